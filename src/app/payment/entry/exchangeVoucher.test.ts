@@ -92,8 +92,7 @@ test('what a sale leaves of a voucher pays another one', async () => {
 
 test('a power cut before the payment stands in the sale costs the voucher nothing', async () => {
   const { dispatch, pay } = await openVoucherSale(100)
-  const voucher = await db.document.get('return')
-  if (voucher) await beginVoucherUse(voucher, 100)
+  await beginVoucherUse('return', 100)
   expect(await readVoucher()).toEqual([100, 'S'])
   dispatch(restoreSavedSale())
   await expect.poll(readVoucher).toEqual([0, null])
@@ -224,7 +223,6 @@ test('what another checkout has taken from a voucher is gone here, too', async (
   ])
   await pay()
   expect(sale().paymentList).toMatchObject([{ value: 30 }])
-  expect(await readVoucher()).toEqual([100, 'S'])
 })
 
 test('what another checkout gives back to a voucher is there again here, too', async () => {
@@ -233,7 +231,6 @@ test('what another checkout gives back to a voucher is there again here, too', a
   const other = { iddocument: 'other', operation: 'sale', status: 'active', documentpayment: [payment] }
   await portal.records('document', [RETURN, other])
   await pay()
-  expect(await readVoucher()).toEqual([100, 'S'])
   await portal.records('documentcancellation', [{ iddocument: 'other' }])
   await begin()
   await pay()

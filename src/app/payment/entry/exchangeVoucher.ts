@@ -10,7 +10,7 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
-import { getUsedValue, getVoucherBalance, VOUCHER_TOLERANCE } from '@/payment/records/exchangeVoucherBalance'
+import { getVoucherBalance, VOUCHER_TOLERANCE } from '@/payment/records/exchangeVoucherBalance'
 import { beginVoucherUse, endVoucherUse } from '@/payment/records/voucherUse'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -61,9 +61,7 @@ function checkVoucher(document: DocumentRecord | null, payments: readonly SalePa
   if (payments.some(({ iddocumentreturn }) => iddocumentreturn === document.iddocument)) {
     throw new Error('Vale-troca já utilizado nessa venda.')
   }
-  if (document.exchange_voucher_used === 'S' || getVoucherBalance(document) <= 0) {
-    throw new Error('Vale-troca já utilizado em outra venda.')
-  }
+  if (getVoucherBalance(document) <= 0) throw new Error('Vale-troca já utilizado em outra venda.')
   return document
 }
 
@@ -149,11 +147,10 @@ function applyVoucher(
   options: Pick<AddPaymentOptions, 'exchangeVoucherClosed' | 'onFinalizeSale'> = {},
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { iddocument, total_document } = document
+    const { iddocument } = document
     const { paymentMethodList, selectedPaymentMethodIndex } = getState().SceneSale
     const method = paymentMethodList[selectedPaymentMethodIndex ?? -1]
-    const used = options.exchangeVoucherClosed ? total_document : getUsedValue(document) + paymentValue
-    await beginVoucherUse(document, used)
+    await beginVoucherUse(iddocument, options.exchangeVoucherClosed ? document.total_document : paymentValue)
     const isTaken = await dispatch(
       addPayment({
         ...options,

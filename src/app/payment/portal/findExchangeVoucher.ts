@@ -4,12 +4,8 @@ import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { readPaymentsOnOtherPreSales } from '@/order/portal/readPaymentsOnOtherPreSales'
-import {
-  describeVoucherUse,
-  getUsedValue,
-  sumOwnUse,
-  withUnsentVoucherUse,
-} from '@/payment/records/exchangeVoucherBalance'
+import { describeVoucherUse, getUsedValue } from '@/payment/records/exchangeVoucherBalance'
+import { readUnsentPayments } from '@/payment/records/readUnsentPayments'
 import { Amount, Figure, FilledText, readAnswer } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
@@ -39,23 +35,12 @@ export function findExchangeVoucher(documentNumber: string): AppThunk<Promise<Do
 
 /** The stored return with what other checkouts have taken from its voucher, too. Without the Portal what is known here counts. */
 export function refreshExchangeVoucher(stored: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     const search = findOnPortal(String(stored.document_number), { timeout: OTHER_CHECKOUTS_MS })
     const known = await dispatch(search).catch(() => null)
     if (known?.iddocument !== stored.iddocument) return stored
-    const isPaying = getState().SceneSale.paymentList.some(
-      ({ iddocumentreturn }) => iddocumentreturn === stored.iddocument,
-    )
-    const hasMoreHere = getUsedValue(stored) > getUsedValue(known)
-    // Another checkout may have given back what it had taken when the voucher was used here last.
-    const own = hasMoreHere && !isPaying ? await sumOwnUse(stored) : null
-    if (own !== null)
-      return { ...stored, ...describeVoucherUse(Math.max(own, getUsedValue(known)), stored.total_document) }
-    return {
-      ...stored,
-      exchange_voucher_used: stored.exchange_voucher_used ?? known.exchange_voucher_used,
-      exchange_voucher_used_value: Math.max(getUsedValue(stored), getUsedValue(known)),
-    }
+    const used = Math.max(getUsedValue(stored), getUsedValue(known))
+    return { ...stored, ...describeVoucherUse(used, stored.total_document) }
   }
 }
 
@@ -72,24 +57,24 @@ async function findRenumbered(documentNumber: string): Promise<DocumentRecord | 
   return documents.find(document => document?.operation === 'sale-return')
 }
 
+/** The voucher as the Portal knows it, with what it has paid here in sales and on comandas that the Portal does not count yet. */
 function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<Promise<DocumentRecord | null>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     dispatch(setLoading(true))
     try {
-      const document = await askPortal(documentnumber, options)
-      return document && (await dispatch(withUseOnPreSales(await withUnsentVoucherUse(document))))
+      const voucher = await askPortal(documentnumber, options)
+      if (!voucher) return null
+      const isPaidByIt = ({ iddocumentreturn }: Pick<SalePayment, 'iddocumentreturn'>) =>
+        iddocumentreturn === voucher.iddocument
+      const inSales = await readUnsentPayments(isPaidByIt)
+      const onPreSales = await readPaymentsOnOtherPreSales(getState().SceneSale, isPaidByIt)
+      const uncounted = sumBy(inSales, payment => payment.total_payment) + sumBy(onPreSales, payment => payment.value)
+      const isClosed = inSales.some(({ exchange_voucher_closed }) => exchange_voucher_closed === 1)
+      const used = isClosed ? voucher.total_document : getUsedValue(voucher) + uncounted
+      return { ...voucher, ...describeVoucherUse(used, voucher.total_document) }
     } finally {
       dispatch(setLoading(false))
     }
-  }
-}
-
-function withUseOnPreSales(voucher: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
-  return async (_dispatch, getState) => {
-    const isPaidByIt = ({ iddocumentreturn }: SalePayment) => iddocumentreturn === voucher.iddocument
-    const used = sumBy(await readPaymentsOnOtherPreSales(getState().SceneSale, isPaidByIt), ({ value }) => value)
-    if (used === 0) return voucher
-    return { ...voucher, ...describeVoucherUse(getUsedValue(voucher) + used, voucher.total_document) }
   }
 }
 

@@ -26,10 +26,12 @@ const KEY = 'exchangeVoucherUse'
 /** Several while a sale is cancelled. An older version noted a single one, outside a list. */
 const readBegunUses = () => [parseJson<BegunUse | BegunUse[]>(storage.getItem(KEY)) ?? []].flat()
 
-/** Writes down that this much of the voucher is used. */
-export async function beginVoucherUse(document: DocumentRecord, used: number): Promise<void> {
-  const { after } = await noteVoucherUse(document, getUsedValue(document), used)
-  await db.document.update(document.iddocument, after)
+/** Takes this much from the voucher; its payment joins the sale next. The return of another checkout is not stored here. */
+export async function beginVoucherUse(iddocument: string, amount: number): Promise<void> {
+  const document = await db.document.get(iddocument)
+  if (!document) return
+  const { after } = await noteVoucherUse(document, getUsedValue(document), getUsedValue(document) + amount)
+  await db.document.update(iddocument, after)
 }
 
 /** Gives the voucher its value again; its payment leaves the sale next. */

@@ -199,13 +199,7 @@ test('a return whose cancellation got no answer stands once its voucher has paid
   await counter.portal.script({ path: '/fiscal/cancel', status: 500 })
   await counter.dispatch(cancelFinishedDocument(back as DocumentRecord, null))
   counter.dispatch(dialogHide())
-  await db.document.add({ ...SALE, iddocument: 'E' })
-  await db.documentpayment.add({
-    iddocumentpayment: 'p',
-    iddocument: 'E',
-    iddocumentreturn: 'D',
-    created: new Date(),
-  } as DocumentPaymentRecord)
+  await db.document.update('D', { exchange_voucher_used_value: 5 })
   await counter.dispatch(cancelFinishedDocument(back as DocumentRecord, null))
   expect(await readResult(counter)).toMatchObject({
     document: { status: 'active' },
@@ -356,8 +350,7 @@ const REFUSALS: { name: string; document?: object; settings?: SettingsPatch; rec
   },
   {
     name: 'a return whose voucher paid part of another sale',
-    document: VOUCHER_RETURN,
-    records: { documentpayment: [VOUCHER_PAYMENT] },
+    document: { ...VOUCHER_RETURN, exchange_voucher_used_value: 5 },
     text: /o vale-troca desta devolução já foi utilizado/,
   },
   {

@@ -1,7 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
-import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { refreshExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
+import { getUsedValue } from '@/payment/records/exchangeVoucherBalance'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import { RETURNTYPE_CASH } from '@/type/sale'
 import { getPreviousCashierClose, isCashierRuleActive, isInCashierWindow, isInCurrentCashier } from './cashierWindow'
@@ -31,22 +31,9 @@ async function checkCashierWindow(state: AppState, document: DocumentRecord): Pr
 /** What a voucher has paid, here or at another checkout, would be lost with it. */
 function checkVoucher(document: DocumentRecord): AppThunk<Promise<void>> {
   return async dispatch => {
-    const { exchange_voucher_used, exchange_voucher_used_value } = await dispatch(refreshExchangeVoucher(document))
-    const isUsed = exchange_voucher_used === 'S' || Number(exchange_voucher_used_value) > 0
-    if (!isUsed && !(await hasPaidSale(document))) return
+    if (getUsedValue(await dispatch(refreshExchangeVoucher(document))) === 0) return
     throw new Error('Não é possível cancelar: o vale-troca desta devolução já foi utilizado em outra venda.')
   }
-}
-
-async function hasPaidSale({ iddocument, created }: DocumentRecord): Promise<boolean> {
-  const payments = await db.documentpayment
-    .where('created')
-    .aboveOrEqual(created)
-    .filter(payment => payment.iddocumentreturn === iddocument && payment.tef_reversal !== 'done')
-    .toArray()
-  const paid = await db.document.bulkGet(payments.map(payment => payment.iddocument))
-  // A cancelled sale gave the voucher its value back.
-  return paid.some(sale => sale?.status !== 'cancelled')
 }
 
 /** The drawer that paid a return out gets the money back; null where no cashier is in use, or for any other document. */
