@@ -49,8 +49,8 @@ export interface SalePayment {
   paymentmethod_discount?: number
   paymentmethod_surcharge?: number
   paymentmethod_adjustment_line?: string | null
-  /** Promotions that its method brought. */
-  paymentmethod_promotions?: MethodPromotion[]
+  /** Promotions that its method brought; null when none did and it comes back with its presale. */
+  paymentmethod_promotions?: MethodPromotion[] | null
   /** The drawer opened for this payment while the sale was still due. */
   drawer_opened?: boolean
 

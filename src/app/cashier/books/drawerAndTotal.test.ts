@@ -158,6 +158,14 @@ const CASES: { name: string; steps: string[]; mergeSaleAndBudget?: boolean }[] =
     steps: ['ana sells 50', 'ana takes 20 = 20', 'bia finishes = 30', 'caio cancelsDocument = -50'],
   },
   {
+    name: 'what another operator gave back of a comanda is paid again',
+    steps: ['ana opensComanda', 'ana takes 40 = 40', 'ana putsAway', 'bia opensComanda', 'bia givesBack = -40'].concat([
+      'bia putsAway',
+      'ana opensComanda',
+      'ana finishes = 140',
+    ]),
+  },
+  {
     name: 'a dish that was paid goes back, and its money out of another drawer',
     steps: ['ana opensComanda', 'ana takes 90 = 90', 'ana putsAway', 'bia opensComanda'].concat([
       'bia takesDishBack 70',

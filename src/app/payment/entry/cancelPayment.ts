@@ -89,7 +89,8 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
 function removePayment(payment: SalePayment): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentList, selectedPaymentListIndex, promotionSumary } = getState().SceneSale
-    const { idpaymentmethod, paymentmethod_promotions: promotions = [], paymentmethod_adjustment_line } = payment
+    const { idpaymentmethod, paymentmethod_promotions, paymentmethod_adjustment_line } = payment
+    const promotions = paymentmethod_promotions ?? []
     const rest = paymentList.filter(other => other !== payment)
     const selected = Math.min(selectedPaymentListIndex ?? 0, rest.length - 1)
     // The method's promotions stay while it pays a part.
