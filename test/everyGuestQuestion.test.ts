@@ -18,6 +18,7 @@ const { tryEach, cpf, badge, scan, fingers, getTerminal } = openCounter({
   saleModel: 'SALEMODEL_CATALOG',
   records: { product: [{ reference: 'hamburguer', add_note_on_sale: 1 }] },
   settings: {
+    general: { enableBalanceProductOnSelfCheckout: true },
     presale: {
       active: true,
       fixedPresaleIdentificator: '40',
@@ -39,6 +40,12 @@ const SELF_CHECKOUT: Question[] = [
     by: ['Incluir produto', 'Lanches', 'Açaí 500 ml'],
     no: ['Cancelar'],
     yes: [['Mais Granola', 'Confirmar']],
+  },
+  {
+    asks: 'WAITING_PRODUCT_WEIGHT',
+    by: ['Incluir produto', 'Hortifruti', 'Banana Prata'],
+    no: ['Cancelar'],
+    yes: [['5', '0', '0', 'Confirmar']],
   },
   { asks: 'Informe seu CPF', by: 'Informar CPF', no: ['Cancelar'], yes: [[cpf]] },
   {
