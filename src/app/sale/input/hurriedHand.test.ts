@@ -138,14 +138,6 @@ describe('the gate', () => {
     expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION, totalFinal: 10 })
   })
 
-  test("a command's end leaves alone a status that it did not set", async () => {
-    const { hold, dispatch, sale } = await openSale()
-    const release = hold()
-    dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ }))
-    await release()
-    expect(sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_CPFCNPJ)
-  })
-
   test('the choice of a method ends with its sale', async () => {
     const { type, dispatch, dialog, sale } = await openSale()
     await type(['F1'])

@@ -3,6 +3,7 @@ import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { finalizeTefTransaction } from '@/tef/heldTransactions'
 import { startTefTransaction } from '@/tef/startTefTransaction'
@@ -26,6 +27,23 @@ test('the lines of a cancelled sale are kept for the customer who changes his mi
   await Promise.all([dispatch(cancelOpenSale(null)), dispatch(cancelOpenSale(null))])
   expect(sale()).toMatchObject({ productList: [], paymentList: [], saleStatus: is.STATUS_WAITING_PRODUCT })
   expect(await readCancelledSales()).toMatchObject([{ productList: [{ idproduct: 'a' }], payments: [{ value: 5 }] }])
+})
+
+test('a look-up that hangs keeps no sale from being cancelled, nor does what waits behind it come after', async () => {
+  const { dispatch, fill, sale } = await openTestSale()
+  await fill({ productList: [makeLine()] })
+  const add = updateSaleReducer({ productList: [makeLine({ idproduct: 'late' })] })
+  let answer = () => {}
+  const answered = new Promise<void>(resolve => {
+    answer = resolve
+  })
+  const commands = [runSaleCommand(inner => answered.then(() => inner(add))), runSaleCommand(inner => inner(add))]
+  const ends = commands.map(command => dispatch(command))
+  await dispatch(cancelOpenSale(null))
+  answer()
+  await Promise.all(ends)
+  expect(sale().productList).toEqual([])
+  expect(await readCancelledSales()).toMatchObject([{ productList: [{ idproduct: 'rice' }] }])
 })
 
 /** A sale whose customer pays with cards on a machine of this client. */

@@ -7,7 +7,7 @@ import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { withdrawFirstTry } from '@/payment/finalize/firstTry'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { abandonSaleCommand, isSaleLocked, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { summarizePaymentsForAudit, summarizeTefReversal } from '@/tef/tefPayments'
 import type { UserRecord } from '@/type/database'
@@ -34,7 +34,11 @@ export function cancelOpenSale(
   reason: CancelReason | null = null,
   options: CancelSaleOptions = {},
 ): AppThunk<Promise<void>> {
-  return runSaleCommand(endSale(permissionUser, reason, options), { joinAs: 'cancelOpenSale', passes: true })
+  return (dispatch, getState) => {
+    // A look-up that hangs must not keep the sale from ending.
+    if (!isSaleLocked(getState)) dispatch(abandonSaleCommand())
+    return dispatch(runSaleCommand(endSale(permissionUser, reason, options), { joinAs: 'cancelOpenSale', locks: true }))
+  }
 }
 
 function endSale(

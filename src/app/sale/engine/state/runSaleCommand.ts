@@ -1,15 +1,12 @@
 import type { AppDispatch, AppState, AppThunk } from '@/core/store'
 // biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
 import { settleItemEntry } from '@/sale/engine/payment/saleBeforePromotions'
-import { isSaleAction, type SaleAction } from '@/sale/state/saleReducer'
+import { isSaleAction } from '@/sale/state/saleReducer'
 import { watchSale } from '@/sale/state/watchSale'
-import { type SaleStatus, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
 export interface SaleCommandOptions {
   /** A call while a command of this name waits or runs gets that one's result. */
   joinAs?: string
-  /** Runs at once, beside a command under way that moves no money: what ends the sale must not wait for it. */
-  passes?: boolean
   /** It moves money or ends the sale: keys and touches meanwhile do nothing, where they would otherwise wait. */
   locks?: boolean
 }
@@ -19,16 +16,12 @@ interface CommandQueue {
   last: Promise<unknown> | null
   joinable: Map<string, Promise<unknown>>
   running: Command | null
-  /** The ends of the commands that run beside it. */
-  passing: Set<Promise<unknown>>
 }
 
 interface Command {
   /** Whatever is dispatched with it belongs to the command. */
   dispatch: AppDispatch
   isLocking: boolean
-  /** The status that the command found, or the last one that it set. */
-  knownStatus: SaleStatus | null
   /** Lets the next command begin. */
   leave: () => void
 }
@@ -37,13 +30,13 @@ const doNothing = () => {}
 
 /** One queue for each store, found by the function that reads its state. */
 const queues = new WeakMap<() => AppState, CommandQueue>()
-/** The dispatches of the commands whose sale was reset from outside while they ran. */
+/** The dispatches of the commands that were given up while they ran. */
 const abandoned = new WeakSet<AppDispatch>()
 
 function getQueue(getState: () => AppState): CommandQueue {
   const known = queues.get(getState)
   if (known) return known
-  const queue: CommandQueue = { last: null, joinable: new Map(), running: null, passing: new Set() }
+  const queue: CommandQueue = { last: null, joinable: new Map(), running: null }
   queues.set(getState, queue)
   return queue
 }
@@ -56,7 +49,7 @@ function getQueue(getState: () => AppState): CommandQueue {
  */
 export function runSaleCommand<Result>(
   command: AppThunk<Promise<Result>>,
-  { joinAs, passes = false, locks = false }: SaleCommandOptions = {},
+  { joinAs, locks = false }: SaleCommandOptions = {},
 ): AppThunk<Promise<Result | undefined>> {
   return (dispatch, getState) => {
     const queue = getQueue(getState)
@@ -75,24 +68,20 @@ export function runSaleCommand<Result>(
     })
     const leave = () => {
       if (queue.last === end) queue.last = null
-      queue.passing.delete(end)
       // Whoever waited for it may call the same command again at once, and then means a new run.
       if (joinAs !== undefined && queue.joinable.get(joinAs) === result) queue.joinable.delete(joinAs)
       letNextBegin()
     }
     const { last } = queue
     const isSameSale = watchSale(getState)
-    const isPassing = passes && !queue.running?.isLocking
-    if (isPassing) queue.passing.add(end)
-    else queue.last = end
+    queue.last = end
 
     const run = async () => {
-      if (!isSameSale()) return undefined
-      return runCommand(command, { dispatch, isLocking: locks || passes, knownStatus: null, leave }, getState)
+      if (!isSameSale() || getQueue(getState) !== queue) return undefined
+      return runCommand(command, { dispatch, isLocking: locks, leave }, getState)
     }
-    const started = isPassing ? command(dispatch, getState, undefined) : last ? last.then(run) : run()
     // The caller hears of a failure; the next command runs all the same.
-    result = started.finally(leave)
+    result = (last ? last.then(run) : run()).finally(leave)
     if (joinAs !== undefined) queue.joinable.set(joinAs, result)
     return result
   }
@@ -105,17 +94,11 @@ async function runCommand<Result>(
 ): Promise<Result> {
   const queue = getQueue(getState)
   const { dispatch } = running
-  running.knownStatus = getState().SceneSale.saleStatus
   running.dispatch = ((action: unknown) => {
     if (typeof action === 'function') return action(running.dispatch, getState, undefined)
-    if (!isSaleAction(action)) return dispatch(action as Parameters<AppDispatch>[0])
     // Its sale is over: a late answer must not land in the next one.
-    if (abandoned.has(running.dispatch)) return action
-    const isForeignStatus = queue.running === running && getState().SceneSale.saleStatus !== running.knownStatus
-    const change = isForeignStatus ? withoutReturnToProducts(action) : action
-    const result = dispatch({ ...change })
-    if (!isForeignStatus || change.data.saleStatus) running.knownStatus = getState().SceneSale.saleStatus
-    return result
+    if (isSaleAction(action) && abandoned.has(running.dispatch)) return action
+    return dispatch(action as Parameters<AppDispatch>[0])
   }) as AppDispatch
   queue.running = running
   try {
@@ -124,13 +107,6 @@ async function runCommand<Result>(
     if (queue.running === running) await running.dispatch(settleItemEntry())
     if (queue.running === running) queue.running = null
   }
-}
-
-/** Somebody else has asked the operator something meanwhile: the command's end leaves that question open. */
-function withoutReturnToProducts(action: SaleAction): SaleAction {
-  const { saleStatus, interactiveHumanIn: _in, interactiveHumanOut: _out, ...data } = action.data
-  const isNewSale = data.saleKey !== undefined
-  return saleStatus === STATUS_WAITING_PRODUCT && !isNewSale ? { ...action, data } : action
 }
 
 /** The command has done what nothing may come between; its rest (a drawer, a printout) runs beside the next one. */
@@ -151,8 +127,7 @@ export function isSaleOver(): AppThunk<boolean> {
 
 /** The end of the commands that wait or run now, however they end; null while there are none. */
 export function getSaleCommandsEnd(getState: () => AppState): Promise<unknown> | null {
-  const { last, passing } = getQueue(getState)
-  return last || passing.size > 0 ? Promise.race([...passing, ...(last ? [last] : [])]) : null
+  return getQueue(getState).last
 }
 
 /** Whether a command is under way: what it does to the sale is settled at its end. */
@@ -162,19 +137,17 @@ export function isSaleCommandRunning(getState: () => AppState): boolean {
 
 /** Whether money is being moved, or the sale ended. */
 export function isSaleLocked(getState: () => AppState): boolean {
-  const { running, passing } = getQueue(getState)
-  return passing.size > 0 || running?.isLocking === true
+  return getQueue(getState).running?.isLocking === true
 }
 
-/** The sale is being reset: the commands of the old one no longer hold up, or write into, the new one. */
+/** The sale ends: what runs or waits for it no longer holds up, or writes into, what comes after. */
 export function abandonSaleCommand(): AppThunk<void> {
   return (dispatch, getState) => {
     const queue = getQueue(getState)
     const { running } = queue
     if (running?.dispatch === dispatch) return
     queue.running = null
-    queue.last = null
-    queue.joinable.clear()
+    queues.delete(getState)
     if (!running) return
     abandoned.add(running.dispatch)
     running.leave()
