@@ -65,7 +65,7 @@ export const SCHEMA_VERSIONS: readonly { version: number; stores: Record<string,
       pizzaflavor: 'idpizzaflavor,active,displayorder',
       pizzaflavorprice: '[idproduct+idpizzaflavor],idproduct,idpizzaflavor',
       // A database that has this version already gets the newer indexes of these two tables when it is opened.
-      document: `${DOCUMENT_INDEXES},sale_attempt_id,[synchronization+created]`,
+      document: `${DOCUMENT_INDEXES},total_document,sale_attempt_id,[synchronization+created]`,
       documentpayment: 'iddocumentpayment,iddocument,created,[iddocument+idpaymentmethod],card_nsu',
     },
   },

@@ -1,5 +1,5 @@
 import 'fake-indexeddb/auto'
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openDatabase } from '@/helper/Database/openDatabase'
 import type { DocumentRecord } from '@/type/database'
@@ -49,17 +49,6 @@ test('the few budgets among many sales are found by what they are', async () => 
   const search = { since: new Date(2025, 6, 1), admits, operations: ['budget'] }
   const found = await Promise.all(['', '001', '15'].map(text => findDocuments(search, text, 9)))
   expect(found.map(documents => documents.map(({ iddocument }) => iddocument))).toEqual([['budget'], ['budget'], []])
-})
-
-test('in a long history the number is found at once, its totals a little later', async () => {
-  const history = Array.from({ length: 150 }, (_, index) => ({ iddocument: `old ${index}`, total_document: 77.01 }))
-  const created = new Date(2025, 0, 1)
-  await db.document.bulkAdd(history.map(fields => ({ created, document_number: 1, ...fields }) as DocumentRecord))
-  const search = { since: new Date(2024, 0, 1), admits: () => true }
-  const onTotalsRead = vi.fn()
-  expect(await findDocuments({ ...search, onTotalsRead }, '7701', 5)).toEqual([])
-  await expect.poll(() => onTotalsRead).toHaveBeenCalledOnce()
-  expect(await findDocuments(search, '7701', 5)).toHaveLength(5)
 })
 
 test('of one time, the sale stands before the receipt of its services', async () => {

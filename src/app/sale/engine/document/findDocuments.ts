@@ -2,15 +2,12 @@ import { db } from '@/helper/Database/database'
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { isPrimaryDocument } from '@/payment/records/documentKinds'
 import type { DocumentRecord } from '@/type/database'
-import { getKnownTotal, isHistoryUnread, readTotals } from './documentTotals'
 
 export interface DocumentSearch {
   since: Date
   admits: (document: DocumentRecord) => boolean
   /** The operations of the admitted documents, where these may be few among many sales: then the index finds them. */
   operations?: readonly string[]
-  /** Numbers are found at once. Called when the totals of a long history have been read, which may bring more. */
-  onTotalsRead?: () => unknown
 }
 
 const BATCH = 100
@@ -26,14 +23,12 @@ export async function findDocuments(search: DocumentSearch, text: string, limit:
   const { since, admits, operations } = search
   const created = db.document.where('created').above(since)
   if (text === '' && !operations) {
-    // Whoever opens a search is about to type.
-    void Promise.allSettled([created.clone().primaryKeys().then(readTotals)])
     return putSalesFirst(await created.reverse().filter(admits).limit(limit).toArray())
   }
 
   const oldestFirst = await created.primaryKeys()
   const ofOperation = operations && new Set(await db.document.where('operation').anyOf(operations).primaryKeys())
-  const matching = text === '' ? null : await findMatching(text, oldestFirst, search.onTotalsRead)
+  const matching = text === '' ? null : await findMatching(text)
   const exact = /^\d+$/.test(text) ? await findOfNumber(Number(text), search) : []
   const exactIds = new Set(exact.map(({ iddocument }) => iddocument))
   const candidates = oldestFirst
@@ -56,11 +51,7 @@ function putSalesFirst(newestFirst: DocumentRecord[]): DocumentRecord[] {
 }
 
 /** Those whose number begins with the text, whose total it is in cents, or whose customer. */
-async function findMatching(
-  text: string,
-  iddocuments: readonly string[],
-  onTotalsRead: DocumentSearch['onTotalsRead'],
-): Promise<ReadonlySet<string>> {
+async function findMatching(text: string): Promise<ReadonlySet<string>> {
   const { document } = db
   const number = /^\d+$/.test(text) ? Number(text) : null
   const ranges = String(number) === text ? rangesStartingWith(Number(text)) : []
@@ -71,16 +62,9 @@ async function findMatching(
       .anyOf([text, formatCpfCnpj(text)])
       .primaryKeys(),
     ...ranges.map(([from, to]) => document.where('document_number').between(from, to).primaryKeys()),
+    ...(number === null ? [] : [document.where({ total_document: number / 100 }).primaryKeys()]),
   ])
-  const matching = new Set(found.flat())
-  if (number === null) return matching
-  if (onTotalsRead && isHistoryUnread(iddocuments)) {
-    void Promise.allSettled([readTotals(iddocuments).then(onTotalsRead)])
-  } else {
-    await readTotals(iddocuments)
-  }
-  for (const id of iddocuments) if (getKnownTotal(id) === number / 100) matching.add(id)
-  return matching
+  return new Set(found.flat())
 }
 
 /** Each fiscal model counts from 1. Numbers are stored as such, or as text with leading zeros. */

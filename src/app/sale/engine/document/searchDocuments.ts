@@ -56,7 +56,6 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
       const now = getState().SceneSale
       return now.saleStatus !== saleStatus || now.interactiveHumanIn !== interactiveHumanIn
     }
-    const onTotalsRead = () => isStale() || dispatch(listDocuments(null))
     if (isOnPortal) dispatch(updateSaleReducer({ searchDocumentNotice: 'Buscando no Portal...' }))
     let searchDocumentNotice = ''
     const onFailure = (error: unknown) => {
@@ -65,7 +64,7 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
     }
     const found = isOnPortal
       ? await searchOnPortal(text, limit).catch(onFailure)
-      : await findDocuments({ ...(await describeSearch(state)), onTotalsRead }, text, limit)
+      : await findDocuments(await describeSearch(state), text, limit)
     if (!found) return
     if (saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION) {
       found.push(...keepOthers(await findStarted(), found, text))
