@@ -974,6 +974,8 @@ test('a paid order whose money goes back costs what it cost, also by way of its 
   await dispatch(goToPayment())
   dispatch(cancelPayment(0))
   await expect.poll(sale).toMatchObject({ paymentList: [], totalRemaining: 18.81 })
+  await dispatch(goToPayment())
+  expect(sale().totalRemaining).toBe(18.81)
   await dispatch(backToProductsFromPayment())
   await dispatch(goToPayment())
   expect(sale().totalRemaining).toBe(18.81)

@@ -228,7 +228,8 @@ function enterPayment(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     // A VIP line takes no promotion: the sale is priced anew, as if the customer had been known from the start.
     if (dispatch(hasVipPriceOverPromotion())) await dispatch(backToProductsFromPayment())
-    const isNewPhase = !dispatch(isSaleKept())
+    // An order that was paid in full has its promotions and its fee, until something is owed.
+    const isNewPhase = !dispatch(isSaleKept()) && !isPaidPreSale(getState().SceneSale)
     const countTexts = () => getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT].length
     // Whoever is at the payment already has read them.
     const textsRead = isNewPhase ? 0 : countTexts()
@@ -303,14 +304,11 @@ function applyBenefits(): AppThunk<Promise<void>> {
   }
 }
 
-/**
- * An order that was paid in full was opened with its promotions and its fee. They come anew once something is owed: the
- * bill has grown, or the money went back.
- */
+/** An order that was paid in full was opened with its promotions and its fee. The bill has grown since, or the money went back. */
 function reopenPaidPreSales(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
-    if (!sale.selectedPreSale || isPaidPreSale(sale)) return
+    if (!sale.selectedPreSale) return
     const feeComesAgain = sale.surchargeWaived || shouldAutoApply10Percent(settings, sale.preSaleType, true)
     const productList = sale.productList.flatMap(line => (line.idpresale ? reopenLines([line], feeComesAgain) : line))
     dispatch(updateSaleReducer({ productList }))
