@@ -1,4 +1,3 @@
-import { useEffect, useRef } from 'react'
 import { formatInstant } from '@/cashier/books/CashierSlip'
 import {
   closeCashierHistory,
@@ -6,9 +5,9 @@ import {
   reprintCashierHistoryMovement,
   updateCashierHistory,
 } from '@/cashier/movement/cashierHistory'
-import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
+import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
 import './movement.css'
@@ -68,7 +67,6 @@ export function CashierHistoryDialog() {
 function Movements() {
   const dispatch = useAppDispatch()
   const { data, activeRowIndex } = useAppState(state => state.HelperCashierHistory)
-  const rows = useRef<HTMLTableSectionElement>(null)
   const select = (index: number) => {
     if (data[index]) dispatch(updateCashierHistory({ activeRowIndex: index }))
   }
@@ -77,18 +75,10 @@ function Movements() {
     return dispatch<unknown>(action())
   }
 
-  useKeys('overlay', (_event, { actions, overlay }) => {
-    const step = Number(actions.includes('MOVE_DOWN')) - Number(actions.includes('MOVE_UP'))
-    if (!step || !overlay?.contains(rows.current)) return false
-    select((activeRowIndex ?? 0) + step)
-    return true
-  })
-  useEffect(() => {
-    rows.current?.children[activeRowIndex ?? 0]?.scrollIntoView({ block: 'nearest' })
-  }, [activeRowIndex])
+  const list = useListKeys({ length: data.length, selected: activeRowIndex ?? 0, select })
 
   return (
-    <div className="movements">
+    <div ref={list} className="movements">
       <table className="table">
         <thead>
           <tr>
@@ -100,7 +90,7 @@ function Movements() {
             <th aria-label="Ações" />
           </tr>
         </thead>
-        <tbody ref={rows}>
+        <tbody>
           {data.map((row, index) => (
             <tr
               key={row.idcashiercontrolmovement}

@@ -16,25 +16,36 @@ export function normalizeAlphanumeric(value: unknown): string {
     .toUpperCase()
 }
 
-/** Puts characters into the places marked "#" and drops what follows the last one. */
-function fillMask(characters: string, mask: string): string {
-  let used = 0
-  const filled = mask.replace(/#/g, () => characters.charAt(used++) || '\0')
-  const end = filled.indexOf('\0')
-  return end < 0 ? filled : filled.slice(0, end).replace(/[^A-Za-z0-9]+$/, '')
+/** Puts the text into a mask's places, 0 and 9 for a digit and A for a letter too, and drops what follows the last one. */
+export function fillMask(text: string, mask: string): string {
+  let filled = ''
+  let position = 0
+  for (const place of mask) {
+    if (position >= text.length) break
+    if (!'09A'.includes(place)) {
+      filled += place
+      if (text[position] === place) position += 1
+      continue
+    }
+    const fits = place === 'A' ? /[a-z\d]/i : /\d/
+    while (position < text.length && !fits.test(text[position] ?? '')) position += 1
+    filled += text[position] ?? ''
+    position += 1
+  }
+  return filled.replace(/[^\p{L}\d]+$/u, '')
 }
 
 /** The mask of a CPF or CNPJ as it is being typed; the CNPJ may hold letters. */
 export function formatCpfCnpj(value: unknown): string {
   const characters = normalizeAlphanumeric(value)
   return characters.length > 11
-    ? fillMask(characters, '##.###.###/####-##')
-    : fillMask(onlyNumbers(characters), '###.###.###-##')
+    ? fillMask(characters, 'AA.AAA.AAA/AAAA-AA')
+    : fillMask(onlyNumbers(characters), '000.000.000-00')
 }
 
 export function formatPhone(value: unknown): string {
   const digits = onlyNumbers(value)
-  return fillMask(digits, digits.length > 10 ? '(##) #####-####' : '(##) ####-####')
+  return fillMask(digits, digits.length > 10 ? '(00) 00000-0000' : '(00) 0000-0000')
 }
 
 const weightedSum = (characters: string, weights: readonly number[]) =>

@@ -1,4 +1,6 @@
+import { useState } from 'react'
 import { Button } from '@/core/kit/Button'
+import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
 import { dateIsoToBr } from '@/helper/Function/dates'
@@ -12,7 +14,6 @@ import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import type { PaymentMethodRecord } from '@/type/database'
 import { STATUS_CUSTOMER_PAYING_BILL } from '@/type/sale'
 import { useIsTraditional } from './useIsTraditional'
-import { useListKeys } from './useListKeys'
 
 /** A customer's open bills, and the ways to pay them. */
 export function CustomerBillPaymentDialog() {
@@ -88,7 +89,8 @@ function IncomeMethods({ methods }: { methods: PaymentMethodRecord[] }) {
   const dispatch = useAppDispatch()
   const isTyping = useAppState(state => state.HelperValueGetter.visible)
   const pay = (index: number) => dispatch(startReceivablePayment(methods[index]))
-  const { list, selected, select } = useListKeys(methods.length, pay)
+  const [selected, select] = useState(0)
+  const list = useListKeys({ length: methods.length, selected, select, onConfirm: pay })
   return (
     <div className="methods" ref={list}>
       {methods.map((method, index) => (

@@ -1,6 +1,7 @@
 import { useEffect, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
+import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
 import { chooseSearchedCustomer, closeCustomerSearch } from '@/payment/customer/chooseSearchedCustomer'
@@ -10,7 +11,6 @@ import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import type { Customer } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { useCustomerSearch } from './useCustomerSearch'
-import { useListKeys } from './useListKeys'
 
 interface Column {
   title: string
@@ -80,7 +80,8 @@ function OpenSearch() {
     if (canChoose) dispatch(chooseSearchedCustomer(customers[index]))
     else if (isDelivery && isUnknown) create()
   }
-  const { list, selected, select } = useListKeys(customers.length, confirm)
+  const [selected, select] = useState(0)
+  const list = useListKeys({ length: customers.length, selected, select, onConfirm: confirm })
 
   return (
     <StatusDialog

@@ -1,5 +1,6 @@
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { Button } from '@/core/kit/Button'
+import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
 import { getPaymentMethodKey } from '@/helper/Function/keys'
@@ -9,7 +10,6 @@ import { chooseDepositPaymentMethod } from '@/order/customerOrder/registerCustom
 import type { PaymentMethodRecord } from '@/type/database'
 import { OrderFrame } from './OrderFrame'
 import { useActivePaymentMethods } from './useActivePaymentMethods'
-import { useListKeys } from './useListKeys'
 
 const takesDeposit = ({ cashierincome, tefmodel, type }: PaymentMethodRecord) =>
   Number(cashierincome) === 1 && !tefmodel && type !== 'customer-order'
@@ -18,17 +18,12 @@ export function DepositView() {
   const dispatch = useAppDispatch()
   const order = useAppState(state => state.SceneSale.customerOrderSelected)
   const methods = useActivePaymentMethods()?.filter(takesDeposit)
-  const [selected, setSelected] = useState(0)
-  const list = useRef<HTMLDivElement>(null)
+  const [selected, select] = useState(0)
   const choose = (index: number) => {
-    setSelected(index)
+    select(index)
     if (methods) dispatch(chooseDepositPaymentMethod(methods[index]))
   }
-  useListKeys(
-    list,
-    step => methods?.[selected + step] && setSelected(selected + step),
-    () => choose(selected),
-  )
+  const list = useListKeys({ length: methods?.length ?? 0, selected, select, onConfirm: choose })
   return (
     <OrderFrame title="Receber sinal">
       <div className="OrderDeposit">

@@ -1,8 +1,9 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useState } from 'react'
 import { onEnter } from '@/core/keyboard/onEnter'
 import { Alert } from '@/core/kit/Alert'
 import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
+import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { dateIsoToBr } from '@/helper/Function/dates'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -16,7 +17,6 @@ import {
 } from '@/order/customerOrder/customerOrderViews'
 import { OrderFrame } from './OrderFrame'
 import { useActivePaymentMethods } from './useActivePaymentMethods'
-import { useListKeys } from './useListKeys'
 
 export function OrderListView() {
   const dispatch = useAppDispatch()
@@ -85,16 +85,12 @@ function OrderTable() {
   const dispatch = useAppDispatch()
   const orders = useAppState(state => state.SceneSale.customerOrderList)
   const selected = useAppState(state => state.SceneSale.customerOrderSelectedIndex)
-  const list = useRef<HTMLDivElement>(null)
-  useListKeys(
-    list,
-    step => dispatch(selectCustomerOrder(selected + step)),
-    () => dispatch(startCustomerOrderDeposit(orders?.[selected])),
-  )
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the row that was walked to comes into view
-  useLayoutEffect(() => {
-    list.current?.querySelector('.active')?.scrollIntoView({ block: 'nearest' })
-  }, [selected])
+  const list = useListKeys({
+    length: orders?.length ?? 0,
+    selected,
+    select: index => dispatch(selectCustomerOrder(index)),
+    onConfirm: index => dispatch(startCustomerOrderDeposit(orders?.[index])),
+  })
   return (
     <div ref={list} tabIndex={-1} className="DialogTable">
       <table className="table">

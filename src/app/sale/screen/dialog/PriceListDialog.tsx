@@ -1,7 +1,7 @@
 import { liveQuery } from 'dexie'
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
-import { useKeys } from '@/core/keyboard/useKeys'
+import { useEffect, useState } from 'react'
 import { Button } from '@/core/kit/Button'
+import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -37,21 +37,13 @@ function PriceLists() {
   const activeLists = useActivePriceLists()
   const hasNone = activeLists?.length === 0
   const priceLists = hasNone ? [CATALOGUE] : activeLists
-  const [current, setCurrent] = useState(0)
-  const list = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => {
-    list.current?.children[current]?.scrollIntoView({ block: 'nearest' })
-  }, [current])
-
-  useKeys('overlay', (_event, { actions, overlay }) => {
-    if (!overlay?.contains(list.current) || !priceLists?.length) return false
-    const step = actions.includes('MOVE_DOWN') ? 1 : actions.includes('MOVE_UP') ? -1 : 0
-    const chosen = priceLists[current]
-    if (step) setCurrent(Math.max(0, Math.min(priceLists.length - 1, current + step)))
-    else if (actions.includes('CONFIRM') && chosen) dispatch(selectPriceList(chosen))
-    else return false
-    return true
-  })
+  const [selected, select] = useState(0)
+  const choose = (index: number) => {
+    select(index)
+    const priceList = priceLists?.[index]
+    if (priceList) dispatch(selectPriceList(priceList))
+  }
+  const list = useListKeys({ length: priceLists?.length ?? 0, selected, select, onConfirm: choose })
   return (
     <div ref={list} className="OptionList">
       {hasNone && <p>Nenhuma tabela de preço ativa. Cadastre uma no Portal e sincronize o caixa.</p>}
@@ -59,14 +51,12 @@ function PriceLists() {
         <Button
           key={priceList.idpricelist}
           text={priceList.name}
-          color={index === current ? 'primary' : 'light'}
+          color={index === selected ? 'primary' : 'light'}
+          active={index === selected}
           size="lg"
           align="left"
           keepsFocusAway
-          onClick={() => {
-            setCurrent(index)
-            dispatch(selectPriceList(priceList))
-          }}
+          onClick={() => choose(index)}
         />
       ))}
     </div>

@@ -1,8 +1,9 @@
-import { useLayoutEffect, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { getKeyName } from '@/core/kit/getKeyName'
 import { Icon } from '@/core/kit/Icon'
+import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { askReturnQuantity, confirmProductsForReturn } from '@/sale/engine/document/saleReturn'
@@ -55,7 +56,6 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
   const dispatch = useAppDispatch()
   const [current, setCurrent] = useState(0)
   const typed = useRef({ text: '', at: 0 })
-  const table = useRef<HTMLTableElement>(null)
   const quantityKey = useAppState(state => getKeyName(state.HelperSettings.hotkey.MULTIPLY_PRODUCT))
   const toggleKey = useAppState(state => getKeyName(state.HelperSettings.hotkey.TOGGLE_RETURN_PRODUCT))
 
@@ -69,13 +69,14 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
     setCurrent(index)
     return dispatch(askReturnQuantity(index))
   }
+  const select = (index: number) => {
+    typed.current = { text: '', at: 0 }
+    setCurrent(index)
+  }
+  const table = useListKeys<HTMLTableElement>({ length: lines.length, selected: current, select })
   useKeys('overlay', (event, { actions, overlay, text }) => {
     if (!overlay?.contains(table.current)) return false
-    const step = actions.includes('MOVE_DOWN') ? 1 : actions.includes('MOVE_UP') ? -1 : 0
-    if (step) {
-      typed.current = { text: '', at: 0 }
-      setCurrent(index => Math.max(0, Math.min(lines.length - 1, index + step)))
-    } else if (actions.includes('TOGGLE_RETURN_PRODUCT')) {
+    if (actions.includes('TOGGLE_RETURN_PRODUCT')) {
       toggle(current)
     } else if (actions.includes('MULTIPLY_PRODUCT')) {
       // The number comes next, and is a text of its own.
@@ -89,11 +90,6 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
     } else return false
     return true
   })
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the line that was walked to comes into view
-  useLayoutEffect(() => {
-    table.current?.querySelector('tbody .active')?.scrollIntoView({ block: 'nearest' })
-  }, [current])
 
   return (
     <>
