@@ -49,7 +49,7 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
     }
     const lines = await db.documentproduct.where('iddocument').equals(iddocument).sortBy('sequential')
     const payments = await db.documentpayment.where('iddocument').equals(iddocument).sortBy('created')
-    // What the customer has back pays nothing.
+    // A payment that went back to the customer pays nothing.
     const held = payments.filter(payment => payment.tef_reversal !== 'done')
     const billed = await Promise.all(lines.map(refreshFromCatalogue))
 
@@ -83,17 +83,17 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
   }
 }
 
-/** Whoever gave the budget has earned its commission, also when this terminal no longer knows him. */
+/** The budget's seller has earned the commission, also when this terminal no longer knows him. */
 async function findSeller({ iduserseller: iduser, userseller_name: name }: DocumentRecord): Promise<UserRecord | null> {
   return iduser ? ((await db.user.get(iduser)) ?? ({ iduser, name } as UserRecord)) : null
 }
 
-/** What was quoted with a promotion gets no second one. */
+/** A line that was quoted with a promotion gets no second one. */
 function markPromotedUnits(line: SaleProduct): SaleProduct {
   return line.total_promotion > 0 ? { ...line, promotion_applied: line.quantity } : line
 }
 
-/** Its change was handed over with the budget: it counts with what stayed in the drawer. */
+/** A payment of the budget. Its change was handed over then: only what stayed in the drawer counts. */
 function restoreBilledPayment(stored: DocumentPaymentRecord): SalePayment {
   return { ...restoreDocumentPayment(stored), received: stored.total_payment, change: 0 }
 }

@@ -28,7 +28,7 @@ async function checkCashierWindow(state: AppState, document: DocumentRecord): Pr
   )
 }
 
-/** What a voucher has paid, here or at another checkout, would be lost with it. */
+/** Refuses to cancel a return whose voucher has paid something, here or at another checkout. */
 function checkVoucher(document: DocumentRecord): AppThunk<Promise<void>> {
   return async dispatch => {
     if (getUsedValue(await dispatch(refreshExchangeVoucher(document))) === 0) return

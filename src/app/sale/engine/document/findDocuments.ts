@@ -50,7 +50,7 @@ function putSalesFirst(newestFirst: DocumentRecord[]): DocumentRecord[] {
   )
 }
 
-/** Those whose number begins with the text, whose total it is in cents, or whose customer. */
+/** The documents whose number begins with the text, or whose total in cents or customer's CPF/CNPJ it is. */
 async function findMatching(text: string): Promise<ReadonlySet<string>> {
   const { document } = db
   const number = /^\d+$/.test(text) ? Number(text) : null

@@ -86,8 +86,8 @@ function readRecoverableLines({ details }: SuspiciousAction): SaleProduct[] {
 }
 
 /**
- * Still billed by its presale, service order or marketplace order, or goods that were to come back: sold from here, it would
- * be paid twice.
+ * Whether the line is still billed by its presale, service order or marketplace order, or was a return: sold from here, it
+ * would be paid twice.
  */
 function isHeldElsewhere(line: SaleProduct, marketplaceOrder: string | undefined): boolean {
   const isOfOrder = marketplaceOrder && line.entry_method === 'imported'
@@ -100,7 +100,7 @@ export function viewDocumentForReload(document: DocumentRecord): AppThunk<Promis
     const readLines = (iddocument: string) => db.documentproduct.where({ iddocument }).sortBy('sequential')
     const goods = await readLines(document.iddocument)
     const receipt = isPosServiceSaleEnabled(HelperSettings) && (await findServiceReceipt(document))
-    // What a service order sells is billed with it.
+    // The services of a service order are billed with that order.
     const services = receipt ? (await readLines(receipt.iddocument)).filter(line => !line.id_service_order_item) : []
     if (getState().SceneSale.saleStatus !== SceneSale.saleStatus) return
     const servicesTotal = sumBy(services, line => Number(line.total_item))

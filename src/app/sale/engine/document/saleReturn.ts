@@ -88,7 +88,7 @@ async function loadFromHere({ iddocument, id_vip_member }: FoundDocument): Promi
   return { lines, idVipMember: id_vip_member ?? null }
 }
 
-/** Its numbers may be texts: they are read when the line comes into the sale. */
+/** A sold line as the Portal answers it. Its numbers may be texts: they are read when the line comes into the sale. */
 const SoldLine = v.custom<DocumentProductRecord>(
   line => isRecord(line) && parseNumber(line.quantity) !== null && parseNumber(line.price) !== null,
 )
@@ -184,7 +184,7 @@ function startReturn(): AppThunk<Promise<void>> {
         productList,
         idVipMember: returnIdVipMember,
         returnOriginDocument,
-        // More of it may still come over the counter.
+        // More of the sold goods may still come back over the counter.
         productListForReturn,
       }),
     )

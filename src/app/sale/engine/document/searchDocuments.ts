@@ -36,7 +36,7 @@ export function searchDocuments(query: string | null = null): AppThunk<Promise<v
   }
 }
 
-/** Until then the list is that of an earlier text, or even of another kind of search. */
+/** Until the running search has ended, the list is that of an earlier text, or even of another kind of search. */
 export async function waitForDocumentSearch(): Promise<void> {
   await Promise.allSettled([search.running])
 }
@@ -124,7 +124,7 @@ async function searchOnPortal(documentnumber: string, limit: number): Promise<Fo
   }
 }
 
-/** Without a number it is the first try of a sale that is still open: a power cut left it there. */
+/** A document without a number is the first try of a sale that is still open: a power cut left it there. */
 const isActiveDocument = (document: DocumentRecord) => document.status === 'active' && isDocumentRegistered(document)
 
 async function describeSearch(state: AppState): Promise<DocumentSearch> {

@@ -59,7 +59,7 @@ export function cancelSaleItem(
       cancelling = goOn(user)
     }
     dispatch(askPermission('can_cancel_item', start, goBack, text))
-    // Already under way for an operator who may do it himself.
+    // An operator who may cancel items himself is asked nothing: the cancellation is under way.
     await cancelling
   }
 }

@@ -32,13 +32,13 @@ const STORED_WITH = [
   'saleNote',
   'salePriority',
   'productList',
-  // While one is set its combo is unfinished, and a restart takes the combo out again.
+  // While an item of a combo is being entered the combo is unfinished: a restart takes it out again.
   'comboCurrentItem',
   'paymentList',
   'productListForReturn',
   'preSaleIdentificator',
   'preSaleType',
-  // With their stamps: under an old one the next save is refused.
+  // Each presale has its stamp: under an old one the next save is refused.
   'preSaleListForPayment',
   'serviceOrder',
   'food99Order',
@@ -86,7 +86,7 @@ export function createSaleMiddleware(): Middleware<object, AppState> {
     }
 }
 
-/** A sale that is held waits for that, and not for the next product. */
+/** A sale that something holds up waits for the end of that, and not for the next product. */
 function holdSale(before: SceneSaleState, action: SaleAction): SaleAction {
   if (action.data.saleStatus !== STATUS_WAITING_PRODUCT) return action
   const saleStatus = findSaleHold({ ...before, ...action.data })
