@@ -93,6 +93,20 @@ test('a stored sale keeps its prices, save one that its quantity no longer earns
   expect(sale()).toMatchObject({ totalFinal: 30, totalSurcharge: 3.5, totalDiscount: 0, totalPromotion: 0 })
 })
 
+test('a member who buys the same again pays his VIP price at once', async () => {
+  const { dispatch, sale, portal } = await openTestSale({
+    settings: { vip: { active: true } },
+    records: {
+      product: [{ ...RICE, vip_promotions: '[{"id":"vip","mode":"price","value":7}]' }] as never,
+      documentproduct: [line('rice', { total_promotion: 3, total_vip_discount: 3, vip_quantity: 1 })] as never,
+    },
+  })
+  await portal.records('customer', [{ cpfcnpj: '11144477735', name: 'Ana', vip: true }])
+  await dispatch(viewDocumentForReload(SOLD))
+  await dispatch(reloadItemsIntoSale())
+  expect(sale()).toMatchObject({ totalFinal: 7, productList: [{ price: 10, total_vip_discount: 3 }] })
+})
+
 test.each([
   { posSale: true, sells: 'its services', names: ['Produto rice', 'Lavagem'], total: 90 },
   { posSale: false, sells: 'its goods alone, where no services are sold any more', names: ['Produto rice'], total: 10 },
