@@ -658,8 +658,10 @@ export interface PreSaleRecord {
   reconcileStatus: number
   /** The document that paid it. */
   consumedByDocument?: string | null
-  /** Its sale has ended it at the Portal, perhaps without hearing the answer, or has told that somebody else did. */
-  isEndKnown?: boolean
+  /** What that document charged, and counted as paid. */
+  billed?: { lines: SaleProduct[]; payments: SalePayment[] }
+  /** The Portal was asked to end it; the answer may be lost. */
+  isEndSent?: boolean
   productList?: SaleProduct[] | null
   paymentList?: SalePayment[] | null
   /** How the last sale that saved it had found it: given up, that sale leaves it so. */

@@ -43,13 +43,15 @@ export const presales: Paths = {
     return {}
   },
 
-  /** A presale paid while the line was down. What was ordered since the terminal read it stays in it. */
+  /** A presale paid while the line was down. What was ordered and paid since the terminal read it stays in it. */
   'POST /presale/reconcile': (state, { fields }) => {
     const known = requirePreSale(state, fields.idpresale)
     const paid = state.tables.get('presaleversion', `${known.idpresale}/${fields.lastUpdate}`)
     const products = paid ? subtractLines(known.products, asList(paid.products)) : []
+    const wasPaid = new Set(asList(paid?.payments).map(({ idcashierpayment }) => idcashierpayment))
+    const payments = known.payments.filter(({ idcashierpayment }) => !wasPaid.has(idcashierpayment))
     if (products.length === 0) state.tables.remove('presale', known.idpresale)
-    else touch(state, { ...known, products, payments: [] })
+    else touch(state, { ...known, products, payments })
     return { outcome: products.length === 0 ? 'closed' : 'kept-late-items' }
   },
 
@@ -268,7 +270,8 @@ export function storePreSale(state: PortalState, preSale: PreSale): PreSale {
   if (before?.totalpresale !== stored.totalpresale || before?.status !== preSale.status)
     stored.ticketgateupdated = false
   state.tables.put('presale', preSale.idpresale, stored)
-  state.tables.put('presaleversion', `${stored.idpresale}/${stored.update ?? stored.creation}`, { products })
+  const { idpresale, update, creation, payments } = stored
+  state.tables.put('presaleversion', `${idpresale}/${update ?? creation}`, { products, payments })
   return stored
 }
 

@@ -35,7 +35,7 @@ async function attempt<Result>(
 
 /** The record as the Portal lists it, without what only the cache knows. */
 function withoutCacheFields(row: PreSale | PreSaleRecord): PreSale {
-  const { reconcileStatus: _status, consumedByDocument: _document, isEndKnown: _end, ...rest } = row
+  const { reconcileStatus: _status, consumedByDocument: _document, billed: _billed, isEndSent: _end, ...rest } = row
   const { productList: _lines, paymentList: _payments, itemsUpdate: _stamp, beforeSale: _before, ...known } = rest
   const { cachedAt: _time, ...preSale } = known
   return preSale
@@ -114,8 +114,12 @@ export function getCachedPreSale(idpresale: string): Promise<PreSaleRecord | nul
 }
 
 /** Remembers which document paid a presale, so that nobody charges it again while the Portal does not know. */
-export function markPreSaleConsumedOffline(preSale: PreSale, iddocument: string): Promise<void> {
-  const mark = () => writeRow(preSale, { reconcileStatus: PAID_HERE, consumedByDocument: iddocument })
+export function markPreSaleConsumedOffline(
+  preSale: PreSale,
+  iddocument: string,
+  billed: PreSaleRecord['billed'],
+): Promise<void> {
+  const mark = () => writeRow(preSale, { reconcileStatus: PAID_HERE, consumedByDocument: iddocument, billed })
   return attempt('Erro ao marcar pré-venda cobrada offline', undefined, mark, 'high')
 }
 

@@ -6,7 +6,6 @@ import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { formatNumber } from '@/helper/Function/numbers'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { sleep } from '@/helper/Function/sleep'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { getBillNumbers } from '@/order/rules/preSaleBill'
@@ -527,24 +526,24 @@ test.each([
 test.each([
   { by: 'its sale', path: '/presale/delete', isLineDown: false },
   { by: 'the reconciliation', path: '/presale/reconcile', isLineDown: true },
-])('what another checkout takes after a closing by $by that got no answer is told, and once', async closing => {
+])('what another checkout takes until a closing by $by gets an answer is told once, and whole', async closing => {
   const { portal, open, sale, dispatch, getState } = await openRestaurant(OFFLINE)
   await open('12')
   const payments = [8, 3].map(value => makePayment({ value, idcashiercontrol: 'other', idcashierpayment: `${value}` }))
   const takeElsewhere = (count: number) =>
     portal.records('presale', [{ idpresale: 'comanda-12', update: count, payments: payments.slice(0, count) }])
-  const listAmounts = () => getState().HelperDialog.dialogs.map(({ text }) => text?.match(/R\$ \d,00/)?.[0])
+  const listAmounts = () => getState().HelperDialog.dialogs.map(({ text }) => text?.match(/R\$ \d+,00/)?.[0])
   await takeElsewhere(1)
   if (closing.isLineDown) await portal.script({ path: '/presale/list', drop: true })
   await portal.script({ path: closing.path, times: 5, drop: true })
   const stopHurrying = hurry()
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'sold'))
   if (closing.isLineDown) await dispatch(reconcileOfflinePresales())
-  await expect.poll(listAmounts).toEqual(['R$ 8,00'])
+  await expect.poll(() => portal.calls(closing.path)).toHaveLength(5)
   stopHurrying()
   await takeElsewhere(2)
   await dispatch(reconcileOfflinePresales())
-  await expect.poll(listAmounts).toEqual(['R$ 8,00', 'R$ 3,00'])
+  await expect.poll(listAmounts).toEqual(['R$ 11,00'])
 })
 
 test('a comanda that its sale is closing is not reconciled as one paid without the line', async () => {
@@ -646,7 +645,7 @@ test.each(LATE_ORDERS)('ordered while the guest pays, %s: only the unpaid stays'
   expect(await productsOnPortal('12')).toEqual(unpaid)
   const isOpen = unpaid.length > 0
   expect((await onPortal('12'))?.payments).toEqual(isOpen ? [] : undefined)
-  await expect.poll(() => dialog()?.title).toBe(isOpen ? 'Itens não cobrados' : undefined)
+  await expect.poll(() => dialog()?.text ?? '').toMatch(isOpen ? /não entraram na venda:<br>\d x/ : /^$/)
 })
 
 test('what another checkout adds to a delivery order while it is paid stays in it', async () => {
@@ -659,7 +658,7 @@ test('what another checkout adds to a delivery order while it is paid stays in i
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
   await expect.poll(() => db.presale.count()).toBe(0)
   expect(await productsOnPortal('12')).toEqual(['1 suco'])
-  expect(dialog()?.text).toContain('lançados no pedido 12')
+  await expect.poll(() => dialog()?.text).toContain('lançados no pedido 12')
 })
 
 test.each([
@@ -696,21 +695,28 @@ test('what is ordered while a joined bill is paid stays in each comanda, and the
   await expect.poll(() => productsOnPortal('12')).toEqual(['1 late-12'])
 })
 
-test.each([
-  { who: 'another checkout', ended: 'other-sale', text: /uniu a comanda 12 .* cobrados duas vezes/ },
-  { who: 'this sale before a power cut', ended: 'document', text: undefined },
-])('a comanda that was ended by $who', async ({ ended, text }) => {
-  const { portal, open, sale, dispatch, dialog, getState } = await openRestaurant()
+test('a comanda that another checkout has ended is told, and once', async () => {
+  const { portal, open, sale, dispatch, getState } = await openRestaurant()
   await open('12')
   await portal.records('presale', [{ idpresale: 'comanda-12', deleted: true }])
-  await db.presale.update('comanda-12', { consumedByDocument: ended })
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
-  if (text) await expect.poll(() => dialog()?.text).toMatch(text)
-  else await sleep(500)
-  // Nothing is told twice.
   await dispatch(reconcileOfflinePresales())
-  await sleep(100)
-  expect(getState().HelperDialog.dialogs).toHaveLength(text ? 1 : 0)
+  const listTexts = () => getState().HelperDialog.dialogs.map(({ text }) => text)
+  await expect.poll(listTexts).toEqual([expect.stringMatching(/uniu a comanda 12 .* cobrados duas vezes/)])
+})
+
+test('a late order stays in the comanda, and is told, though the Portal fails at first', async () => {
+  const { portal, open, sale, dispatch, dialog, productsOnPortal } = await openRestaurant()
+  await open('12')
+  const products = [...sale().productList, makeLine({ idproduct: 'suco' })]
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products }])
+  await portal.script({ path: '/presale/update', status: 503 })
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => portal.calls('/presale/update')).toHaveLength(1)
+  expect(dialog()).toBeUndefined()
+  await dispatch(reconcileOfflinePresales())
+  await expect.poll(() => dialog()?.text).toMatch(/<br>1 x Produto suco<br>Só eles ficaram na comanda 12/)
+  expect(await productsOnPortal('12')).toEqual(['1 suco'])
 })
 
 test('a line whose save lost its answer is charged, and does not stay in the comanda as well', async () => {

@@ -8,6 +8,7 @@ import { readCachedPreSaleList, readPendingReconciles } from '@/order/portal/pre
 import { ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure, showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { readInsertedPreSale } from '@/order/portal/readPreSaleAnswers'
+import { settlePaidPreSale } from '@/order/portal/settlePaidPreSale'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { getPreSaleType, isInBill } from '@/order/rules/preSaleBill'
@@ -18,7 +19,6 @@ import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { reconcilePreSale } from '@/sync/upload/reconcileOfflinePresales'
 import type { PreSale } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { getSaleModelTraits } from '@/type/saleModels'
@@ -137,7 +137,7 @@ function waitsForPortal({
       row => row.identificator === identificator && getPreSaleType(row) === presaletype,
     )
     try {
-      for (const row of paid) if (!(await dispatch(reconcilePreSale(row)))) return true
+      for (const { idpresale } of paid) await dispatch(settlePaidPreSale(idpresale))
       return false
     } catch (error) {
       reportPreSaleFailure('Erro ao reconciliar pré-venda', error)

@@ -3,6 +3,7 @@
 import { sumBy } from '@/helper/Function/lists'
 import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import { splitByLargestRemainder, toCents } from '@/sale/totals/splitCents'
+import type { PreSaleRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT, type PreSaleType } from '@/type/sale'
@@ -12,7 +13,10 @@ export function getPreSaleType({ presaletype }: Pick<PreSale, 'presaletype'>): P
 }
 
 /** What a write sends as `lastUpdate`: the Portal refuses it when somebody else wrote since. */
-export function getUpdateStamp({ update, creation }: PreSale): string | number | null {
+export function getUpdateStamp({
+  update,
+  creation,
+}: Pick<PreSaleRecord, 'update' | 'creation'>): string | number | null {
   return update || creation || null
 }
 

@@ -18,32 +18,31 @@ const payOffline = (...ids: string[]) =>
       idpresale =>
         ({
           ...{ idpresale, identificator: idpresale, presaletype: 'default' },
-          ...{ reconcileStatus: 1, consumedByDocument: 'doc' },
+          ...{ reconcileStatus: 1, consumedByDocument: 'doc', productList: [], cachedAt: 0 },
         }) as PreSaleRecord,
     ),
   )
 const remaining = () => terminal.db.presale.toCollection().primaryKeys()
 
-test('a presale that is gone there, or refused, does not hold back the others, nor a kitchen that fails its own', async () => {
+test('a presale that is gone there, or refused, or waits for the kitchen to be told, does not hold back the others', async () => {
   const path = '/presale/reconcile'
   const time = '2025-03-10 14:05:09'
-  await payOffline('1', '2', '3')
+  await payOffline('1', '2', '3', '4')
   await terminal.portal.script({ path, status: 404 })
   await terminal.portal.script({ path, status: 409, message: 'Comanda reaberta' })
   await terminal.portal.script({ path, body: { time, outcome: 'closed' } })
   const order = { presaletype: 'default', needsConfirmation: true, newLines: [], lacksLines: false }
   await keepKitchenOrder({ iddocument: null, salePriority: false, preSale: { idpresale: '3', ...order } })
   await terminal.portal.script({ path: '/presale/notify-confirmation', status: 500 })
-  await terminal.portal.script({ path: '/presale/product/list', body: { time } })
   await terminal.dispatch(reconcileOfflinePresales())
-  expect(await remaining()).toEqual(['2'])
+  expect(await remaining()).toEqual(['2', '3'])
   const audits = await terminal.db.suspiciousaction.toArray()
   expect(audits.map(({ details }) => JSON.parse(details).outcome).sort()).toEqual(['closed', 'not-found'])
 })
 
 test('one whose items the Portal does not tell is closed all the same', async () => {
   await payOffline('1', '2')
-  await terminal.portal.script({ path: '/presale/product/list', body: { time: '2025-03-10 14:05:09' } })
+  await terminal.portal.script({ path: '/presale/list', body: { time: '2025-03-10 14:05:09' } })
   await terminal.dispatch(reconcileOfflinePresales())
   expect(await remaining()).toEqual([])
 })
