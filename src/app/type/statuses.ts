@@ -14,8 +14,6 @@ export interface StatusTraits {
   readonly scan?: 'any' | 'cpfcnpj'
   /** A step aside leads back here. */
   readonly comesBack?: true
-  /** The key before it asked for it, and so it may be answered before it is read. All else opens by itself. */
-  readonly asked?: true
   /** The operator should look twice before the next key. */
   readonly careful?: true
   /** What Enter confirms takes something away: that answer is red. */
@@ -27,12 +25,11 @@ const ENTRY_VALUE = { asks: 'value', phase: 'entry' } as const
 const ENTRY_WINDOW = { asks: 'window', phase: 'entry' } as const
 /** Yes or no. */
 const CONFIRMATION = { asks: 'window', careful: true } as const
-const ASKED_CONFIRMATION = { ...CONFIRMATION, asked: true } as const
-const CANCELLATION = { ...ASKED_CONFIRMATION, destroys: true } as const
+const CANCELLATION = { ...CONFIRMATION, destroys: true } as const
 /** Somebody is asked for by CPF or CNPJ, or found in the customer search. */
 const PERSON = { asks: 'value', phase: 'as before', scan: 'cpfcnpj', comesBack: true } as const
 const PAYER = { ...PERSON, phase: 'payment' } as const
-const DOCUMENT = { asks: 'document', scan: 'any', asked: true } as const
+const DOCUMENT = { asks: 'document', scan: 'any' } as const
 
 export const STATUSES = {
   // Product entry and consultation
@@ -55,7 +52,7 @@ export const STATUSES = {
   [is.STATUS_BLOCKED]: {},
 
   // Work on the lines
-  [is.STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT]: { asks: 'window', asked: true },
+  [is.STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT]: { asks: 'window' },
   [is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION]: { asks: 'line', scan: 'any', careful: true },
   [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: { asks: 'value', careful: true },
   [is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: { asks: 'line', scan: 'any', careful: true },
@@ -68,15 +65,15 @@ export const STATUSES = {
   // The whole sale
   [is.STATUS_WAITING_SALE_DISCOUNT]: { asks: 'value', phase: 'payment', careful: true },
   [is.STATUS_WAITING_SALE_SURCHARGE]: { asks: 'value', phase: 'as before', careful: true },
-  [is.STATUS_WAITING_SALE_NOTE]: { asks: 'window', asked: true },
+  [is.STATUS_WAITING_SALE_NOTE]: { asks: 'window' },
   [is.STATUS_WAITING_USER_SELLER]: { asks: 'value', scan: 'any' },
   [is.STATUS_WAITING_RETURNABLE_SEQUENTIAL]: { asks: 'value', phase: 'payment', scan: 'any' },
   [is.STATUS_WAITING_PROMOTION_MISSING]: { asks: 'window' },
-  [is.STATUS_WAITING_CONSUMPTION_TYPE]: { asks: 'window', asked: true },
-  [is.STATUS_WAITING_PRIORITY_TYPE]: { asks: 'window', asked: true },
+  [is.STATUS_WAITING_CONSUMPTION_TYPE]: { asks: 'window' },
+  [is.STATUS_WAITING_PRIORITY_TYPE]: { asks: 'window' },
   [is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: CANCELLATION,
-  [is.STATUS_CONFIRMING_EXIT]: ASKED_CONFIRMATION,
-  [is.STATUS_CONFIRMING_FINISH_DOCUMENT]: ASKED_CONFIRMATION,
+  [is.STATUS_CONFIRMING_EXIT]: CONFIRMATION,
+  [is.STATUS_CONFIRMING_FINISH_DOCUMENT]: CONFIRMATION,
 
   // The customer
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ]: PERSON,
@@ -85,7 +82,7 @@ export const STATUSES = {
   [is.STATUS_WAITING_FIDELITY_CPFCNPJ]: PERSON,
   [is.STATUS_WAITING_CUSTOMER_NAME]: { asks: 'window' },
   [is.STATUS_WAITING_CUSTOMER_EMAIL]: { asks: 'window', phase: 'as before', careful: true },
-  [is.STATUS_SEARCHING_CUSTOMER]: { asks: 'window', phase: 'as before', scan: 'cpfcnpj', asked: true },
+  [is.STATUS_SEARCHING_CUSTOMER]: { asks: 'window', phase: 'as before', scan: 'cpfcnpj' },
   [is.STATUS_REVIEWING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj' },
   [is.STATUS_CREATING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj' },
   [is.STATUS_VIEWING_CUSTOMER_PURCHASES]: { asks: 'window' },
@@ -110,7 +107,7 @@ export const STATUSES = {
   [is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: { asks: 'value', phase: 'payment', scan: 'any', careful: true },
   [is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER]: { asks: 'window', phase: 'payment' },
   [is.STATUS_CANCELLING_PAYMENT]: { phase: 'payment', careful: true, destroys: true },
-  [is.STATUS_WAITING_PAYMENT_CHANGE]: { ...ASKED_CONFIRMATION, phase: 'payment' },
+  [is.STATUS_WAITING_PAYMENT_CHANGE]: { ...CONFIRMATION, phase: 'payment' },
 
   // After finalization
   [is.STATUS_CONFIRMING_DOCUMENT_PRINT]: { ...CONFIRMATION, phase: 'payment', comesBack: true },
@@ -129,7 +126,7 @@ export const STATUSES = {
   [is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN]: { asks: 'window' },
   [is.STATUS_CHOOSING_RETURN_TYPE]: { asks: 'window' },
   [is.STATUS_SEARCHING_BUDGET]: { ...DOCUMENT, careful: true },
-  [is.STATUS_CONFIRMING_BILL_BUDGET]: ASKED_CONFIRMATION,
+  [is.STATUS_CONFIRMING_BILL_BUDGET]: CONFIRMATION,
 
   // Presales, comandas, orders
   [is.STATUS_LISTING_PRESALES]: { asks: 'window', scan: 'any' },

@@ -30,15 +30,6 @@ export function handleCashierMovementKey(key: TypedKey): AppThunk<boolean> {
   }
 }
 
-/** Empties the entry after a scan: the digits in it are a product's code, and no amount or CPF. */
-export function dropScannedEntry(): AppThunk {
-  return (dispatch, getState) => {
-    const step = getActiveStep(getState().HelperCashierMovement)
-    if (step === 'amount') dispatch(updateCashierMovement({ amount: 0, amountRaw: '' }))
-    if (step === 'userIdentification') dispatch(setRequester(''))
-  }
-}
-
 function typeAmount(key: TypedKey): AppThunk {
   return (dispatch, getState) => {
     const { amountRaw, inputIsPristine } = getState().HelperCashierMovement

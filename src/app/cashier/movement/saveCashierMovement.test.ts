@@ -8,7 +8,7 @@ import type { ManualMovementOperation } from '@/type/cashierMovement'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { closeCashierHistory, openCashierHistory, reprintCashierHistoryMovement } from './cashierHistory'
 import { confirmCashierMovement } from './confirmCashierMovement'
-import { dropScannedEntry, handleCashierMovementKey } from './enterCashierMovement'
+import { handleCashierMovementKey } from './enterCashierMovement'
 import { openCashierMovement } from './openCashierMovement'
 import { saveCashierMovement } from './saveCashierMovement'
 import { selectCashierMovementOperation, updateCashierMovement } from './updateCashierMovement'
@@ -118,9 +118,6 @@ test('a bleed whose permission is not given leaves no operation chosen', async (
 test('the amount stops below 100.000,00, and a store may have its direction confirmed', async () => {
   const { dispatch, answer, dialog } = await openWizard({ settings: { cashier: { askMovementConfirmation: true } } })
   await answer('reinforcement', {})
-  dispatch(handleCashierMovementKey({ keyCode: 49, actions: [] }))
-  // That was a scanner.
-  dispatch(dropScannedEntry())
   for (let press = 1; press <= 8; press += 1) dispatch(handleCashierMovementKey({ keyCode: 57, actions: [] }))
   await dispatch(confirmCashierMovement())
   expect(await db.cashiercontrolmovement.count()).toBe(0)

@@ -37,7 +37,6 @@ export function CashCalculatorDialog() {
   return (
     <Modal
       show
-      isAsked
       size="xl"
       className="CashCalculatorDialog"
       title="Calculadora de caixa"

@@ -1,8 +1,9 @@
 import { useEffect, useRef } from 'react'
 import { openCashierHistory } from '@/cashier/movement/cashierHistory'
-import { dropScannedEntry, handleCashierMovementKey } from '@/cashier/movement/enterCashierMovement'
+import { handleCashierMovementKey } from '@/cashier/movement/enterCashierMovement'
 import { getActiveStep, listMovementSteps } from '@/cashier/movement/movementSteps'
 import { closeCashierMovement } from '@/cashier/movement/openCashierMovement'
+import { updateCashierMovement } from '@/cashier/movement/updateCashierMovement'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
@@ -20,7 +21,6 @@ export function CashMovementWizard() {
   return (
     <Modal
       show
-      isAsked
       size="lg"
       className="CashMovementWizard"
       title="Movimentação de caixa"
@@ -74,6 +74,8 @@ function Steps() {
   const list = useRef<HTMLOListElement>(null)
   const activeStep = getActiveStep(movement)
   const steps = listMovementSteps(movement)
+  const { amount, amountRaw, inputIsPristine, userIdentification } = movement
+  const typed = { amount, amountRaw, inputIsPristine, userIdentification }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the step's controls are found in what was drawn
   useEffect(() => {
@@ -88,7 +90,6 @@ function Steps() {
   // A scanned product's code is no amount, and the Enter behind it confirms nothing.
   useKeys('gate', (_event, { scannedProduct, text }) => {
     if (!scannedProduct || covered) return false
-    dispatch(dropScannedEntry())
     text?.lose()
     return true
   })
@@ -100,7 +101,10 @@ function Steps() {
     const sideways = Number(actions.includes('MOVE_RIGHT')) - Number(actions.includes('MOVE_LEFT'))
     if (actions.includes('CONFIRM') && target) target.click()
     else if (target && sideways) buttons[buttons.indexOf(target) + sideways]?.focus()
-    else if (!dispatch(handleCashierMovementKey(note)) && event.key.length === 1) note.text?.lose()
+    else {
+      note.text?.takeBackWith(activeStep, () => dispatch(updateCashierMovement(typed)))
+      return dispatch(handleCashierMovementKey(note)) || event.key.length > 1
+    }
     return true
   })
 

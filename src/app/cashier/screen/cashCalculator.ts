@@ -146,18 +146,10 @@ export function printCalculatorCount(): AppThunk<Promise<void>> {
   }
 }
 
-/** Takes out what a scanner typed into the selected entry: a product's code is no count. */
-function emptySelectedEntry(): AppThunk {
-  return (dispatch, getState) => {
-    const row = CALCULATOR_ROWS[getState().SceneCashierOpenClose.calculatorIndex]
-    dispatch(row ? setCalculatorQuantity(row.kind, row.cents, '') : updateCashierOpenClose({ extraRaw: '' }))
-  }
-}
-
 /** A key in the calculator; digits in a quantity field never come here. Answers whether it acted. */
 export function handleCalculatorKey(
   { key, target }: KeyboardEvent,
-  { keyCode, actions, scannedProduct }: KeyNote,
+  { keyCode, actions, scannedProduct, text }: KeyNote,
 ): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { calculatorIndex, extraRaw, extraValues } = getState().SceneCashierOpenClose
@@ -165,7 +157,8 @@ export function handleCalculatorKey(
     const confirms = key === 'Enter' || actions.includes('CONFIRM')
     const input = getMoneyInput(getState())
 
-    if (scannedProduct) dispatch(emptySelectedEntry())
+    // A product's code is no count.
+    if (scannedProduct) text?.lose()
     else if (key === 'Escape' || actions.includes('CANCEL')) dispatch(hideCashCalculator())
     else if (actions.includes('MOVE_UP')) dispatch(setCalculatorIndex(calculatorIndex - 1))
     else if (confirms && isAtExtra) dispatch(addCalculatorExtraValue(parseInputValue(extraRaw, input).value))
@@ -176,6 +169,7 @@ export function handleCalculatorKey(
       const pressed: TypedKey = { keyCode, actions: key === 'Backspace' ? ['CLEAR'] : actions }
       const typed = typeAmountKey(extraRaw, pressed, input, Number.POSITIVE_INFINITY)
       if (!typed) return false
+      text?.takeBackWith('extra', () => dispatch(updateCashierOpenClose({ extraRaw })))
       dispatch(updateCashierOpenClose({ extraRaw: typed.raw }))
     }
     return true

@@ -34,20 +34,20 @@ export function selectCashierPaymentMethod(index: number): AppThunk {
 /** A key on the scene: moves over the rows, or types the amount of the highlighted one. Answers whether it acted. */
 export function handleCashierOpenCloseKey(
   event: KeyboardEvent,
-  { keyCode, actions, owner, scannedProduct }: KeyNote,
+  { keyCode, actions, owner, scannedProduct, text }: KeyNote,
 ): AppThunk<boolean> {
   return (dispatch, getState) => {
     if (owner !== 'scene' && owner !== 'field') return false
     if (handleBackToHomeKey(event, getState())) return true
-    const { paymentMethodList, activeIndex, loading } = getState().SceneCashierOpenClose
+    const { paymentMethodList, activeIndex, activeIsPristine, loading } = getState().SceneCashierOpenClose
     if (owner === 'field' || loading) return false
 
-    const index = Math.max(activeIndex, 0)
     // A product's code is no amount, and its Enter confirms nothing.
     if (scannedProduct) {
-      if (paymentMethodList[index]) dispatch(changeCashierRow(index, { value: null, valueRaw: undefined }))
+      text?.lose()
       return true
     }
+    const index = Math.max(activeIndex, 0)
     const moveTo = (nextIndex: number) => {
       dispatch(updateCashierOpenClose({ activeIndex: nextIndex }))
       return true
@@ -55,7 +55,13 @@ export function handleCashierOpenCloseKey(
     const goesDown = actions.includes('MOVE_DOWN') || actions.includes('CONFIRM')
     if (goesDown && index < paymentMethodList.length) return moveTo(index + 1)
     if (actions.includes('MOVE_UP') && index > 0) return moveTo(index - 1)
-    return paymentMethodList[index] ? dispatch(typeAmount(index, { keyCode, actions })) : false
+    const row = paymentMethodList[index]
+    if (!row) return false
+    text?.takeBackWith(row.name, () => {
+      dispatch(changeCashierRow(index, { value: row.value, valueRaw: row.valueRaw }))
+      dispatch(updateCashierOpenClose({ activeIsPristine }))
+    })
+    return dispatch(typeAmount(index, { keyCode, actions }))
   }
 }
 

@@ -9,6 +9,6 @@ const POLL_MS = 100
 export function showNotice(request: DialogRequest): AppThunk<Promise<void>> {
   return async dispatch => {
     while (!isHandResting()) await sleep(POLL_MS)
-    dispatch(dialogShow(request))
+    dispatch(dialogShow({ ...request, opensByItself: true }))
   }
 }

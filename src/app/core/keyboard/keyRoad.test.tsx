@@ -19,7 +19,7 @@ import { setLoading, setLoadingKeyFilter } from '@/core/veil/setLoading'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_CUSTOMER_NAME } from '@/type/sale'
-import { captureNextKey, getKeyNote, openKeyRoad, takeKeys } from './keyRoad'
+import { captureNextKey, getKeyNote, type KeyNote, openKeyRoad, takeKeys } from './keyRoad'
 
 let store: AppStore
 let heard: string[]
@@ -69,12 +69,12 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-const askAboutOrder = (isAsked = false) =>
+const askAboutOrder = (opensByItself = true) =>
   act(() =>
     store.dispatch(
       dialogShow({
         text: 'Aceitar o cancelamento?',
-        isAsked,
+        opensByItself,
         buttons: [
           { text: 'Não', hotkey: 'escape', onClick: hear('não') },
           { text: 'Sim', hotkey: 'enter', onClick: hear('sim') },
@@ -142,7 +142,7 @@ test('Enter belongs to the button that the operator walked to', () => {
   expect([heard, isCancelled]).toEqual([[], false]) // the browser presses it
 })
 
-/** What the hand does at 150 ms a key: "?" is a question that opens by itself, "!" one that it asked for, "…" a pause, "–" a look for the next key. */
+/** What the hand does at 150 ms a key: "?" is a question that opens by itself, "!" any other, "…" a pause, "–" a look for the next key. */
 const HURRIED_HANDS = [
   { name: 'a question inside a text gets no part of it', does: '2 0 ? 0 0 Enter', heard: '2 0', lost: '2000' },
   { name: 'nor the text behind it', does: '? 1 0 1 Enter 1 0 3 Enter', heard: '', lost: '101 103' },
@@ -151,7 +151,14 @@ const HURRIED_HANDS = [
   { name: 'but not as the first one of a code', does: '? … 2 0 3 Enter', heard: '', lost: '203' },
   { name: 'however slowly that is typed', does: '? … 2 – 0 – 3 Enter', heard: '', lost: '203' },
   { name: 'an Enter too many does not answer the next question', does: '? ? … Enter Enter', heard: 'sim', lost: '' },
-  { name: 'what was asked for is answered at once', does: '! Enter 1 0 1 Enter', heard: 'sim 1 0 1 Enter', lost: '' },
+  {
+    name: 'what a key opens is answered at once',
+    does: 'F2 ! Enter 1 0 1 Enter',
+    heard: 'F2 sim 1 0 1 Enter',
+    lost: '',
+  },
+  { name: 'by a digit, too, and by several', does: 'F2 ! 2 ! 2 7 Enter', heard: 'F2 sim sim 7 Enter', lost: '' },
+  { name: 'what opens long behind a key has to be read', does: 'F2 … ! Enter', heard: 'F2', lost: '' },
   {
     name: 'a text that waits for its end is not lost to a pause',
     does: '1 … 0 1 Enter',
@@ -161,9 +168,13 @@ const HURRIED_HANDS = [
 ]
 test.each(HURRIED_HANDS)('$name', ({ does, heard: expected, lost: expectedLost }) => {
   draw(<DialogHost />)
-  stop.push(takeKeys('scene', event => heard.push(event.key) > 0))
+  const keep = ({ key }: KeyboardEvent, { text }: KeyNote) => {
+    text?.takeBackWith('scene', () => {})
+    return heard.push(key) > 0
+  }
+  stop.push(takeKeys('scene', keep))
   for (const step of does.split(' ')) {
-    if (step === '?' || step === '!') askAboutOrder(step === '!')
+    if (step === '?' || step === '!') askAboutOrder(step === '?')
     else if (step === '…') act(() => void vi.advanceTimersByTime(2000))
     else if (step === '–') act(() => void vi.advanceTimersByTime(300))
     else press([step], 150)
@@ -371,7 +382,7 @@ test('a suggestion taken from a list comes as a key without a name, which nobody
   expect(heard).toEqual([])
 })
 
-test('a finger goes on at once in a window of the scene; what opened by itself it has to see first', () => {
+test('a finger goes on at once in what it has opened; what opened by itself it has to see first', () => {
   const touch = (name: string, clientX: number) => {
     const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.startsWith(name))
     const press = new PointerEvent('pointerdown', { bubbles: true, isPrimary: true, pointerId: 7, clientX })
@@ -379,6 +390,7 @@ test('a finger goes on at once in a window of the scene; what opened by itself i
     button?.dispatchEvent(press)
     act(() => void button?.dispatchEvent(new PointerEvent('click', { bubbles: true, pointerId: 7 })))
   }
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, isPrimary: true }))
   draw(
     <Modal show>
       <Button text="Granola" onClick={hear('granola')} />

@@ -22,7 +22,7 @@
  * follow (`text.answer`). A scanner's keys take the same road; at their Enter the note names the scanned product.
  */
 
-import { appHistory, isSceneComing } from '@/core/history'
+import { appHistory } from '@/core/history'
 import { hasEntryFor, isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
@@ -30,9 +30,10 @@ import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
 import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/keys'
 import { NUMBER_ACTIONS, STEP_ACTIONS } from '@/type/hotkeyGroups'
 import type { KeyAction } from '@/type/keyActions'
+import { getStatusTraits } from '@/type/statuses'
 import { isBrowserKey } from './isBrowserKey'
 import { watchFinger } from './watchFinger'
-import { ASKED, type TypedText, watchHand } from './watchHand'
+import { type Asker, type Opening, SCENE, type TypedText, watchHand } from './watchHand'
 import { watchScans } from './watchScans'
 
 /**
@@ -166,8 +167,9 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   const heldKeys = new Map<string, string>()
   const hand = watchHand(tellLost)
   const readScan = watchScans()
-  /** Since when the operator can read what opened unasked. */
-  const shownAt = new Map<unknown, number>()
+  const openings = new Map<unknown, Opening>()
+  /** Who has brought the veil up. */
+  let awaitedBy: Asker | null = null
 
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
@@ -184,25 +186,27 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   function lookAtFront() {
     const state = store.getState()
     const owner = ownerOf(state)
-    // What opens under the veil is seen once that is gone.
-    if (owner === 'veil') return
-    // An overlay is read while a dialog stands before it; the dialogs behind that one are not on screen yet.
-    for (const opened of [frontOf(owner, state), overlays.at(-1)]) {
-      if (opened !== undefined && !shownAt.has(opened)) shownAt.set(opened, performance.now())
+    // What opens under the veil is seen once that is gone, and what the operator has waited for was asked for.
+    if (owner === 'veil') {
+      awaitedBy ??= hand.getAsker()
+      return
     }
-    if (owner === 'field' || owner === 'sale' || owner === 'scene') shownAt.clear()
+    if (awaitedBy) hand.noteAct(awaitedBy)
+    awaitedBy = null
+    // An overlay is read while a dialog stands before it; the dialogs behind that one are not on screen yet.
+    for (const opened of [openedAs(owner, state), overlays.at(-1)]) {
+      if (opened === undefined || openings.has(opened)) continue
+      const isExpected = !opensByItself(owner, state)
+      openings.set(opened, { askedBy: isExpected ? hand.getAsker() : null, at: performance.now() })
+    }
+    if (owner === 'field' || owner === 'sale' || owner === 'scene') openings.clear()
   }
 
-  /**
-   * Whether what is in front opened by itself while the finger was on its way already. A window of the scene follows from the
-   * touch before it: who knows it by heart goes on in it at once, and without that touch would sell a dish without its extras.
-   */
+  /** Whether what is in front opened by itself while the finger was on its way already. */
   function isUnread(touchedAt: number): boolean {
     const state = store.getState()
-    const owner = ownerOf(state)
-    if (owner === 'overlay' && !hidesSale(overlays.at(-1) ?? null)) return false
-    const inFront = frontOf(owner, state)
-    return inFront !== ASKED && touchedAt - (shownAt.get(inFront) ?? Number.NEGATIVE_INFINITY) < REACTION_MS
+    const opening = openings.get(openedAs(ownerOf(state), state))
+    return opening?.askedBy === null && touchedAt - opening.at < REACTION_MS
   }
 
   function noteKey(event: Event) {
@@ -224,13 +228,16 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     const keyCode = foldKeypad(event.keyCode)
     const owner = ownerOf(state)
     const actions = getHotkeyActions(keyCode, state)
-    const inFront = frontOf(owner, state)
+    const inFront = openedAs(owner, state)
+    const opening = openings.get(inFront)
     const { text, isMeant } = hand.hear(event, {
-      front: inFront,
-      openedAt: (inFront !== ASKED && shownAt.get(inFront)) || Number.NEGATIVE_INFINITY,
+      front: opening && opening.askedBy !== 'key' ? inFront : SCENE,
+      opening,
       isSecret: asksPassword(state),
       isConfirm: event.key === 'Enter' || actions.includes('CONFIRM'),
       isCommand: actions.some(action => !STEP_ACTIONS.includes(action) && !NUMBER_ACTIONS.includes(action)),
+      isForProducts:
+        Boolean(takers.get('sale')?.length) && getStatusTraits(state.SceneSale.saleStatus).asks === 'product',
     })
     const note: KeyNote = {
       text,
@@ -264,21 +271,26 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   function deliver(event: KeyboardEvent) {
     const note = notes.get(event)
     if (!note) return
+    const { text } = note
+    const isCharacter = text !== null && event.key.length === 1
+    if (isCharacter) hand.noteAct('key')
+    offer(event, note)
+    if (!isCharacter) return
+    text.judge(note.used || isWritten(event, note))
+    if (!text.isEnded) hand.noteKept()
+  }
+
+  function offer(event: KeyboardEvent, note: KeyNote) {
     for (const place of ['tools', ...placesOf(note)] as const) {
       for (const taker of takers.get(place) ?? []) {
         if (note.used) return
         if (!taker(event, note)) continue
         note.used = true
-        // The letter that led to another scene is no part of what is typed for that one.
-        if (note.owner === 'scene' && isSceneComing()) hand.rest()
         // Whatever else the key did, the focused field still loses a letter or moves its cursor, and Tab goes on.
         const isWalking = event.key === 'Tab' && note.actions.length === 0
         if (!isTextEditing(event) && !isWalking) event.preventDefault()
       }
     }
-    // The rest of it must not count alone in what stands there by then.
-    const isForOther = ['dialog', 'overlay'].includes(note.owner) || (note.owner === 'scene' && isSceneComing())
-    if (isForOther && !note.used && /^[\p{L}\d]$/u.test(event.key) && !isWritten(event, note)) note.text?.lose()
   }
 
   function deliverHeldKey(event: KeyboardEvent) {
@@ -300,8 +312,10 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     deliverLate: deliverHeldKey,
   } satisfies typeof road)
   const stopLooking = store.subscribe(lookAtFront)
+  // What is there when a scene opens was not asked for.
+  const stopFollowing = appHistory.listen(hand.forgetAct)
   const stopWatchingFinger = watchFinger(isUnread)
-  window.addEventListener('pointerdown', hand.rest, { capture: true })
+  window.addEventListener('pointerdown', hand.touch, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
   window.addEventListener('keydown', deliver)
   window.addEventListener('keyup', holdBack, { capture: true })
@@ -309,8 +323,9 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   return () => {
     Object.assign(road, CLOSED_ROAD)
     stopLooking()
+    stopFollowing()
     stopWatchingFinger()
-    window.removeEventListener('pointerdown', hand.rest, { capture: true })
+    window.removeEventListener('pointerdown', hand.touch, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
     window.removeEventListener('keydown', deliver)
     window.removeEventListener('keyup', holdBack, { capture: true })
@@ -327,22 +342,29 @@ function asksPassword({ HelperAskPermission, HelperValueGetter }: AppState): boo
   )
 }
 
-/** What is in front of the operator. A question that the key before asked for is no other place than the scene. */
-function frontOf(owner: KeyOwner, { HelperDialog, HelperValueGetter, HelperAskPermission }: AppState): unknown {
+/** What has opened over the scene and has the keys. Where the sale has them too, and in the entry of its values, it goes on. */
+function openedAs(owner: KeyOwner, { HelperDialog, HelperValueGetter, HelperAskPermission }: AppState): unknown {
   const [dialog] = HelperDialog.dialogs
-  const overlay = overlays.at(-1)
   switch (owner) {
     case 'permission':
       return HelperAskPermission.success
     case 'valueGetter':
-      return HelperValueGetter.opensByItself ? HelperValueGetter.onConfirm : ASKED
+      return HelperValueGetter.opensByItself ? HelperValueGetter.onConfirm : undefined
     case 'dialog':
-      return dialog?.isAsked ? ASKED : dialog?.dialogId
+      return dialog?.allowNumericKeys ? undefined : dialog?.dialogId
     case 'overlay':
-      return overlay?.dataset.isAsked === 'true' ? ASKED : overlay
+      return overlays.at(-1)
     default:
-      return ASKED
+      return undefined
   }
+}
+
+/** Whether no key asks for it, however close behind one it opens: a notice, a question over any scene, and what says so. */
+function opensByItself(owner: KeyOwner, { HelperDialog, HelperValueGetter }: AppState): boolean {
+  const [dialog] = HelperDialog.dialogs
+  if (owner === 'dialog') return dialog?.opensByItself || dialog?.buttons.length === 1
+  if (owner === 'valueGetter') return HelperValueGetter.opensByItself
+  return owner === 'overlay' && hidesSale(overlays.at(-1) ?? null)
 }
 
 /** Who may act on a key, in order. What is in front hides the rest, but a dialog may let the sale have its digits. */

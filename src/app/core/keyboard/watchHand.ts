@@ -1,15 +1,19 @@
 /**
- * A key counts for what its hand has seen.
+ * A key counts for what its hand knows.
  *
  * A text, that is the characters up to their Enter with the command key before them, belongs to what was in front at its
- * first character. It counts there whole or not at all, and the operator is told of one that did not. What opened
- * unasked takes no key in its first moment, and what follows a lost text without a pause is lost with it.
+ * first character. It counts there whole or not at all, and the operator is told of one that did not. What follows a lost
+ * text without a pause is lost with it.
+ *
+ * What opens right behind a key or a touch that acted was asked for by it, and takes the next key at once. Behind the Enter
+ * of a product's code only a key alone does: a text may be the next product. All else opens by itself, and takes no key in
+ * its first moment.
  */
 
 import { SCAN_BURST_GAP_MS, SCAN_INTER_KEY_MS, SCAN_MIN_LENGTH } from './scanDetector'
 
-/** What is in front of the operator: what opened unasked has a name of its own, all the rest is this one place. */
-export const ASKED = 'asked'
+/** The scene, and what a key has opened over it: for the hand they are one place. All else is a place of its own. */
+export const SCENE = 'scene'
 
 /** Nobody has read what opened more recently. */
 const UNREAD_MS = 300
@@ -40,13 +44,18 @@ export class TypedText {
   isAnswer = false
   /** A command key stands before its characters: they are for what that opens. */
   hasCommand = false
+  /** Somebody stores its newest character, or waits for the next one. */
+  isKept = false
   lastKeyAt = Number.NEGATIVE_INFINITY
   readonly #stored = new Map<unknown, () => unknown>()
   /** The characters that came too fast for a hand, to the last one: a scan may follow something that was typed. */
   #burst = { written: '', stored: new Map<unknown, () => unknown>() }
   #pending: PendingAnswer | null = null
 
-  constructor(private readonly tellLost: (text: TypedText) => void) {}
+  constructor(
+    private readonly tellLost: (text: TypedText) => void,
+    private readonly noteAct: (by: Asker) => void,
+  ) {}
 
   /** The pause behind which the next key has nothing to do with it. */
   get patience(): number {
@@ -67,6 +76,7 @@ export class TypedText {
 
   /** Whoever stores a character says how to undo it. Only the first answer for a place counts: it knows what was there before. */
   takeBackWith(place: unknown, takeBack: () => unknown): void {
+    this.isKept = true
     for (const stored of [this.#stored, this.#burst.stored]) {
       if (!stored.has(place)) stored.set(place, takeBack)
     }
@@ -92,6 +102,15 @@ export class TypedText {
     })
   }
 
+  /** Its newest character has one of three ends: somebody keeps it, somebody has acted on it, or the whole text is lost. */
+  judge(isTaken: boolean): void {
+    if (this.isEnded || this.isLost || this.written === '') return
+    // Punctuation is no loss; but "2*101" is a product, and without its sign a weight or an amount of 2101.
+    if (!isTaken) {
+      if (/[\p{L}\d*]$/u.test(this.written)) this.lose()
+    } else if (!this.isKept && !this.isHeld) this.end()
+  }
+
   /** Nobody has a use for it, or for a part of it: what was stored of it is taken back, and the operator hears of it. */
   lose(): void {
     if (this.isLost) return
@@ -115,11 +134,12 @@ export class TypedText {
    * slowest hand may still be typing for the sale.
    */
   answer(act: () => unknown): void {
-    this.actAlone(act, () => this.lose(), this.front === ASKED ? SCAN_INTER_KEY_MS : REST_MS)
+    this.actAlone(act, () => this.lose(), this.front === SCENE ? SCAN_INTER_KEY_MS : REST_MS)
   }
 
   /** Acts on a character that says everything by itself; `whenFollowed` runs before the next one is looked at. */
   actAlone(act: () => unknown, whenFollowed: (next: string) => unknown, delay = ALONE_MS): void {
+    this.isKept = true
     const next = this.written[1]
     if (next !== undefined) whenFollowed(next)
     else this.#pending = { act, whenFollowed, timer: window.setTimeout(() => this.settle(), delay) }
@@ -135,6 +155,7 @@ export class TypedText {
     if (!pending) return
     this.isAnswer = true
     this.end()
+    this.noteAct('key')
     pending.act()
   }
 
@@ -142,6 +163,7 @@ export class TypedText {
     if (time - this.lastKeyAt >= SCAN_INTER_KEY_MS) this.#burst = { written: '', stored: new Map() }
     this.#burst.written += character
     this.written += character
+    this.isKept = false
     this.lastKeyAt = time
   }
 
@@ -153,15 +175,28 @@ export class TypedText {
   }
 }
 
+/** What acted last, and so asked for what opens now: any key or touch, or the Enter of a product's code. */
+export type Asker = 'key' | 'code'
+
+/** Something that opened over the scene. */
+export interface Opening {
+  /** Null for what opened by itself. */
+  askedBy: Asker | null
+  /** On the clock of the events. */
+  at: number
+}
+
 /** Where a key arrives. */
 interface Arrival {
   front: unknown
-  /** When that came to the front, on the clock of the events. */
-  openedAt: number
+  /** What is in front, unless that is the scene. */
+  opening: Opening | undefined
   isSecret: boolean
   /** The key begins something whose characters may still come. */
   isCommand: boolean
   isConfirm: boolean
+  /** Where it arrives, products are typed. */
+  isForProducts: boolean
 }
 
 /** Follows the one pair of hands at the counter; `tellLost` gets every text that was lost since they last rested. */
@@ -169,7 +204,11 @@ export function watchHand(tellLost: (texts: readonly TypedText[]) => void) {
   let text: TypedText | null = null
   let lost: TypedText[] = []
   let lastKeyAt = Number.NEGATIVE_INFINITY
+  let act: { by: Asker; at: number } | null = null
 
+  const noteAct = (by: Asker) => {
+    act = { by, at: performance.now() }
+  }
   const begin = (time: number) => {
     // What comes behind a lost scan is another product.
     const isFollowing = text?.isLostText && text.scannedCode === null
@@ -177,7 +216,7 @@ export function watchHand(tellLost: (texts: readonly TypedText[]) => void) {
     text = new TypedText(lostText => {
       lost = [...lost, lostText]
       tellLost(lost)
-    })
+    }, noteAct)
     text.lastKeyAt = time
     if (isFollowing) text.lose()
     return text
@@ -190,6 +229,32 @@ export function watchHand(tellLost: (texts: readonly TypedText[]) => void) {
   return {
     /** The hand has left the keyboard, or paused: what it does next belongs to what is on screen then. */
     rest,
+
+    noteAct,
+
+    /** A character that somebody keeps has asked for nothing but what it opens at once. */
+    noteKept(): void {
+      const kept = act
+      window.setTimeout(() => {
+        if (act === kept) act = null
+      })
+    },
+
+    forgetAct(): void {
+      act = null
+    },
+
+    /** The finger does what a command key does. */
+    touch(): void {
+      rest()
+      lastKeyAt = performance.now()
+      noteAct('key')
+    },
+
+    /** Who has asked for what opens now. */
+    getAsker(): Asker | null {
+      return act && performance.now() - act.at < REST_MS ? act.by : null
+    },
 
     /** Nobody is typing: a notice that opens now costs no text. */
     isResting(time: number): boolean {
@@ -209,17 +274,19 @@ export function watchHand(tellLost: (texts: readonly TypedText[]) => void) {
       if (MODIFIERS.includes(key)) return { text: null, isMeant: true }
       if (text && time - text.lastKeyAt > text.patience) rest()
 
-      const isUnread = time - arrival.openedAt < UNREAD_MS
-      const { front, isConfirm } = arrival
+      const { front, isConfirm, opening } = arrival
+      const isNew = opening !== undefined && opening.askedBy !== 'key' && time - opening.at < UNREAD_MS
+      const isUnread = isNew && opening.askedBy === null
       if (isCharacter(event)) {
         const typed = text && !text.isEnded ? text : begin(time)
         typed.front ??= front
         typed.isSecret ||= arrival.isSecret
         typed.write(key, time)
-        if (isUnread || typed.front !== front) typed.lose()
+        if (isNew || typed.front !== front) typed.lose()
         else typed.takeBackFrom(event.target)
         return { text: typed, isMeant: !typed.isLost }
       }
+      noteAct(isConfirm && arrival.isForProducts && text?.written && !text.isEnded ? 'code' : 'key')
       if (arrival.isCommand) {
         const begun = begin(time)
         begun.hasCommand = true

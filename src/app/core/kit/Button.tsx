@@ -142,10 +142,7 @@ function useHotkey(
       if (!press.current || (overlay && !overlay.contains(element.current))) return false
       const isMine = keyAction ? actions.includes(keyAction) : event.key.toLowerCase() === hotkey?.toLowerCase()
       if (isMine && overlay && note.text && event.key.length === 1) note.text.answer(() => press.current?.())
-      else if (isMine) {
-        note.text?.end()
-        press.current()
-      }
+      else if (isMine) press.current()
       return isMine
     })
   }, [element, hotkey, keyAction])

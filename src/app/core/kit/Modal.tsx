@@ -16,8 +16,6 @@ export interface ModalProps {
   className?: string
   /** Off for the overlays whose keys have a place of their own: queued dialogs, value entry, permission prompt. */
   ownsKeyboard?: boolean
-  /** The key before it asked for it: it may be answered before it is read. */
-  isAsked?: boolean
   /** For a question that opens over any scene: the sale behind it gets no keys. */
   hidesSale?: boolean
   /** Something in front keeps the focus: the permission prompt, which a notice must not interrupt. */
@@ -37,7 +35,6 @@ export function Modal({
   children,
   className,
   ownsKeyboard = true,
-  isAsked = false,
   hidesSale = false,
   isBehind = false,
 }: ModalProps) {
@@ -55,7 +52,7 @@ export function Modal({
       aria-label={title ? undefined : label}
       aria-labelledby={title ? titleId : undefined}
     >
-      <KeyboardClaim isOn={ownsKeyboard} isAsked={isAsked} hidesSale={hidesSale}>
+      <KeyboardClaim isOn={ownsKeyboard} hidesSale={hidesSale}>
         {title && (
           <div className="modal-header">
             <h2 className="modal-title" id={titleId}>
@@ -70,9 +67,9 @@ export function Modal({
   )
 }
 
-type KeyboardClaimProps = Pick<ModalProps, 'isAsked' | 'hidesSale' | 'children'> & { isOn: boolean }
+type KeyboardClaimProps = Pick<ModalProps, 'hidesSale' | 'children'> & { isOn: boolean }
 
-function KeyboardClaim({ isOn, isAsked, hidesSale, children }: KeyboardClaimProps) {
+function KeyboardClaim({ isOn, hidesSale, children }: KeyboardClaimProps) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     if (isOn && element.current) return claimKeyboard(element.current)
@@ -80,13 +77,7 @@ function KeyboardClaim({ isOn, isAsked, hidesSale, children }: KeyboardClaimProp
   useEffect(keepFieldBehind, [])
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the controls in it
-    <div
-      ref={element}
-      className="modal-frame"
-      data-is-asked={isAsked}
-      data-hides-sale={hidesSale}
-      onKeyDown={keepTabInside}
-    >
+    <div ref={element} className="modal-frame" data-hides-sale={hidesSale} onKeyDown={keepTabInside}>
       {children}
     </div>
   )

@@ -22,11 +22,8 @@ export interface DialogDescriptor {
   hideOnButtonClick: boolean
   /** Selector of the element that gets the focus when the dialog leaves. */
   focusOnClose: string | null
-  /**
-   * The key before it asked for it, and so it may be answered before it is read. Anything else opens by itself: it takes
-   * no key in its first moment.
-   */
-  isAsked: boolean
+  /** Although it may follow a key, nobody expects it: it takes none in its first moment. A notice always opens by itself. */
+  opensByItself: boolean
   /** A question of the sale's status: it leaves with the sale's scene. */
   belongsToSale: boolean
   /** Digits still reach the sale while this dialog is shown. */

@@ -26,7 +26,7 @@ function describeDialog(request: DialogRequest): DialogDescriptor {
     buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' }],
     hideOnButtonClick: true,
     focusOnClose: null,
-    isAsked: false,
+    opensByItself: false,
     belongsToSale: false,
     allowNumericKeys: false,
     dialogId: crypto.randomUUID(),

@@ -239,10 +239,7 @@ function takeValueGetterKey(
     const takesLetters = [getter.mask ?? []].flat().some(mask => mask.includes('A'))
     const isTyped = getter.freeText || (takesLetters && /[a-z]/i.test(event.key))
     if (event.key.length === 1 && isTyped) return act(valueGetterType(event.key.toUpperCase()))
-    if (dispatch(onOtherKey(actions))) return true
-    // Neither a product with its quantity nor a name is a value: its digits must not stay as one.
-    if (!hasModifier && /^[\p{L}*]$/u.test(event.key)) text?.lose()
-    return false
+    return dispatch(onOtherKey(actions))
   }
 }
 

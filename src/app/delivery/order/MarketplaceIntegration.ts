@@ -38,7 +38,7 @@ export abstract class MarketplaceIntegration {
   ) {}
 
   dialog(request: DialogRequest): void {
-    this.dispatch(dialogShow(request))
+    this.dispatch(dialogShow({ ...request, opensByItself: true }))
     playSound('notificationLong')
   }
 

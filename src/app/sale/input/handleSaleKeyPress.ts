@@ -129,7 +129,6 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
         return true
       }
       if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
-      text?.takeBackWith('line', () => dispatch(setInteractiveHuman('')))
       return dispatch(act(key))
     }
     const kind = event.key.length === 1 && !isAnswer(actions) ? 'character' : getKind(key)

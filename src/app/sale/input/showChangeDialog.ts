@@ -26,7 +26,6 @@ export function showChangeDialog(): AppThunk<Promise<void>> {
             onClick: confirm,
           },
         ],
-        isAsked: true,
         belongsToSale: true,
         allowNumericKeys: true,
         ...(seconds && !allowPrintPaymentChange && { autoConfirmSeconds: seconds }),

@@ -39,15 +39,15 @@ export function showStatusPrompt(): AppThunk<Promise<void>> {
 export function showStatusConfirmation(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale } = getState()
-    const { asked, destroys } = getStatusTraits(sale.saleStatus)
+    const { destroys } = getStatusTraits(sale.saleStatus)
     const press = (keyAction: KeyAction) => () => dispatch(handleSaleKeyPress({ keyAction }))
-    const ask = (no: DialogButton, yes: DialogButton) =>
+    const ask = (no: DialogButton, yes: DialogButton, opensByItself = false) =>
       dispatch(
         dialogShow({
           title: 'Confirmação',
           text: sale.interactiveMachine,
           belongsToSale: true,
-          isAsked: asked,
+          opensByItself,
           buttons: [
             { ...no, hotkey: 'escape', onClick: press('CANCEL') },
             { ...yes, color: destroys && 'danger', hotkey: 'enter', onClick: press('CONFIRM') },
@@ -59,9 +59,11 @@ export function showStatusConfirmation(): AppThunk<Promise<void>> {
       case is.STATUS_CONFIRMING_EXIT:
       case is.STATUS_CONFIRMING_BILL_BUDGET:
       case is.STATUS_CONFIRMING_FINISH_DOCUMENT:
+        ask({ text: 'Cancelar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' })
+        return
       case is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT:
       case is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT:
-        ask({ text: 'Cancelar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' })
+        ask({ text: 'Cancelar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' }, true)
         return
       case is.STATUS_CONFIRMING_PRODUCT_CANCELATION:
       case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
@@ -106,6 +108,7 @@ function askToPrint(press: (action: KeyAction) => () => unknown): AppThunk {
         dialogId,
         title: 'Impressão do cupom',
         belongsToSale: true,
+        opensByItself: true,
         text: 'Deseja efetuar a impressão do cupom da venda?',
         buttons: [
           isSelfCheckout

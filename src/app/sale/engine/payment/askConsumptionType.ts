@@ -23,7 +23,6 @@ export function askConsumptionType(): AppThunk<Promise<void>> {
     dispatch(
       dialogShow({
         title: 'Onde será o consumo?',
-        isAsked: true,
         belongsToSale: true,
         buttons: [
           { text: 'Consumo no local', color: 'success', icon: 'utensils', onClick: choose(CONSUMPTIONTYPE_ON_SITE) },

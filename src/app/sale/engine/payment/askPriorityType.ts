@@ -24,7 +24,6 @@ export function askPriorityType(): AppThunk<Promise<void>> {
     dispatch(
       dialogShow({
         title: 'Qual o tipo de atendimento?',
-        isAsked: true,
         belongsToSale: true,
         buttons: [
           { text: 'Normal', color: 'success', icon: 'user', onClick: choose(false) },

@@ -2,6 +2,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { isNameSearchByHotkeyOnly } from '@/sale/input/hotkeyRules'
 import { BUTTON_PRESS, type KeyInput, type KeyPress, type KeyRule, type StatusKeys } from '@/sale/input/keyPress'
 import { passSaleGate } from '@/sale/input/passSaleGate'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { NUMBER_ACTIONS } from '@/type/hotkeyGroups'
@@ -16,7 +17,6 @@ import { PRESALE_KEYS } from './presale'
 import { PRODUCT_ENTRY_KEYS } from './productEntry'
 import { PRODUCT_SEARCH_KEYS } from './productSearch'
 import { SIDE_STEP_KEYS } from './sideStep'
-import { isLetterOrDigit } from './textEntry'
 
 const STATUS_KEYS: StatusKeys = {
   ...PRODUCT_ENTRY_KEYS,
@@ -50,13 +50,12 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
       )
       return
     }
+    if (rule && isTyped(rule, press)) press.text?.takeBackWith('line', () => dispatch(setInteractiveHuman('')))
     const action = rule?.act(beginAnew(rule, press)) ?? (rules ? undefined : escapeUnknownStatus(press))
     // Whatever Enter leaves on the line was refused, or stands there for a question in between.
     if (press.line && press.actions.includes('CONFIRM')) dispatch(updateSaleReducer({ interactiveHumanPristine: true }))
-    if (rule && isCommandCharacter(rule, press)) press.text?.end()
+    press.text?.judge(rule !== undefined)
     if (action) await dispatch(action)
-    // "2*101" is a product: without its sign it would be a weight or an amount of 2101.
-    else if (!rule && (isLetterOrDigit(press) || press.character === '*')) press.text?.lose()
   }
 }
 
@@ -87,10 +86,9 @@ function beginAnew({ key }: KeyRule, press: KeyPress): KeyPress {
   return typeof key === 'function' && press.sale.interactiveHumanPristine ? { ...press, line: '' } : press
 }
 
-/** A character with a command of its own begins nothing more. */
-function isCommandCharacter({ key }: KeyRule, { text, actions }: KeyPress): boolean {
-  const isCommand = typeof key !== 'function' && Boolean(text?.written)
-  return isCommand && !actions.some(action => NUMBER_ACTIONS.includes(action))
+/** Whether the line keeps the character, which else is a command of its own. */
+function isTyped({ key }: KeyRule, { actions }: KeyPress): boolean {
+  return typeof key === 'function' || actions.some(action => NUMBER_ACTIONS.includes(action))
 }
 
 /** A letter is a command only by itself: with another one close behind it, it begins the name of a product. */

@@ -27,7 +27,6 @@ export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProp
   return (
     <Modal
       show
-      isAsked
       title={title}
       size="lg"
       className={`CustomerOrders ${isTraditional ? 'belowPrompt' : ''}`}

@@ -79,14 +79,13 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
     if (actions.includes('TOGGLE_RETURN_PRODUCT')) {
       toggle(current)
     } else if (actions.includes('MULTIPLY_PRODUCT')) {
-      // The number comes next, and is a text of its own.
-      text?.end()
       changeQuantity(current)
     } else if (/^\d$/.test(event.key)) {
       typed.current = typeLineNumber(typed.current, event.key, event.timeStamp, lines.length)
       const index = Number(typed.current.text) - 1
-      if (lines[index]) setCurrent(index)
-      else text?.lose()
+      if (!lines[index]) return false
+      text?.takeBackWith(table, () => setCurrent(current))
+      setCurrent(index)
     } else return false
     return true
   })

@@ -5,7 +5,6 @@ import { Modal, type ModalProps } from '@/core/kit/Modal'
 import { refuseHalfDates } from '@/core/kit/refuseHalfDates'
 import { useAppState } from '@/core/store'
 import type { SaleStatus } from '@/type/sale'
-import { getStatusTraits } from '@/type/statuses'
 
 interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
   /** The statuses of the sale in which the dialog is shown. */
@@ -35,8 +34,7 @@ export function StatusDialog({ status, when = true, ...content }: StatusDialogPr
     const current = SceneSale.saleStatus as SaleStatus
     return when && (Array.isArray(status) ? status.includes(current) : status === current)
   })
-  const isAsked = useAppState(({ SceneSale }) => getStatusTraits(SceneSale.saleStatus).asked)
-  return isShown ? <OpenStatusDialog isAsked={isAsked} {...content} /> : null
+  return isShown ? <OpenStatusDialog {...content} /> : null
 }
 
 function OpenStatusDialog({

@@ -17,7 +17,7 @@ export function askItemCancellation(
           title: 'Cancelamento',
           text,
           // Behind a password the next Enter may be one too many.
-          isAsked: user === null,
+          opensByItself: user !== null,
           buttons: [
             { text: 'Não', icon: 'undo', hotkey: 'escape' },
             { text: 'Sim, cancelar', color: 'success', icon: 'check', hotkey: 'enter', onClick: () => cancel(user) },
