@@ -17,9 +17,10 @@
  * while it is "field" or "overlay", and digits while a dialog that allows them is shown.
  * A field or list that handles a key itself (`onKeyDown`) calls `markKeyUsed(event)`.
  *
- * Only what its hand has seen gets a key at all (`watchHand`). The note carries the text that the key belongs to: whoever
- * has no use for a character says so (`text.lose()`), and who is answered by a single one waits whether more of them
- * follow (`text.answer`). A scanner's keys take the same road; at their Enter the note names the scanned product.
+ * A character has one of three ends, judged in `deliver`: somebody keeps it and says how to undo it (`text.takeBackWith`; a
+ * field does so by itself), somebody acts on it, and its text is ended, or nobody takes it, and the whole text is lost and
+ * told. Who is answered by a single character waits whether more of them follow (`text.answer`). What opens takes keys as
+ * its hand knows them (`watchHand`). A scanner's keys take the same road; at their Enter the note has the code.
  */
 
 import { appHistory } from '@/core/history'
@@ -34,7 +35,7 @@ import { getStatusTraits } from '@/type/statuses'
 import { isBrowserKey } from './isBrowserKey'
 import { watchFinger } from './watchFinger'
 import { type Asker, type Opening, SCENE, type TypedText, watchHand } from './watchHand'
-import { watchScans } from './watchScans'
+import { type ScanNote, watchScans } from './watchScans'
 
 /**
  * Who can own the keyboard, from the front of the screen to the back. Value entry and dialog are one place:
@@ -51,11 +52,9 @@ export type KeyOwner =
 export type KeyTakerPlace =
   'gate' | 'tools' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
 
-export interface KeyNote {
+export interface KeyNote extends ScanNote {
   /** The text that the key belongs to; null for a key alone. */
   text: TypedText | null
-  /** The code of a product that a scanner typed, at the Enter that ends it. Where no product was asked, it is no answer. */
-  scannedProduct: string | null
   owner: KeyOwner
   /** The state at the press, before anybody acted. */
   state: AppState
@@ -230,18 +229,21 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     const actions = getHotkeyActions(keyCode, state)
     const inFront = openedAs(owner, state)
     const opening = openings.get(inFront)
+    const isConfirm = event.key === 'Enter' || actions.includes('CONFIRM')
+    const scan = readScan(event, isConfirm)
     const { text, isMeant } = hand.hear(event, {
       front: opening && opening.askedBy !== 'key' ? inFront : SCENE,
       opening,
       isSecret: asksPassword(state),
-      isConfirm: event.key === 'Enter' || actions.includes('CONFIRM'),
+      isConfirm,
+      isInsideScan: scan.isInsideScan,
       isCommand: actions.some(action => !STEP_ACTIONS.includes(action) && !NUMBER_ACTIONS.includes(action)),
       isForProducts:
         Boolean(takers.get('sale')?.length) && getStatusTraits(state.SceneSale.saleStatus).asks === 'product',
     })
     const note: KeyNote = {
       text,
-      scannedProduct: readScan(event),
+      ...scan,
       owner,
       state,
       saleStatus: state.SceneSale.saleStatus,

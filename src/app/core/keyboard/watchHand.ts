@@ -159,8 +159,8 @@ export class TypedText {
     pending.act()
   }
 
-  write(character: string, time: number): void {
-    if (time - this.lastKeyAt >= SCAN_INTER_KEY_MS) this.#burst = { written: '', stored: new Map() }
+  write(character: string, time: number, isInsideScan: boolean): void {
+    if (!isInsideScan) this.#burst = { written: '', stored: new Map() }
     this.#burst.written += character
     this.written += character
     this.isKept = false
@@ -195,6 +195,7 @@ interface Arrival {
   /** The key begins something whose characters may still come. */
   isCommand: boolean
   isConfirm: boolean
+  isInsideScan: boolean
   /** Where it arrives, products are typed. */
   isForProducts: boolean
 }
@@ -281,7 +282,7 @@ export function watchHand(tellLost: (texts: readonly TypedText[]) => void) {
         const typed = text && !text.isEnded ? text : begin(time)
         typed.front ??= front
         typed.isSecret ||= arrival.isSecret
-        typed.write(key, time)
+        typed.write(key, time, arrival.isInsideScan)
         if (isNew || typed.front !== front) typed.lose()
         else typed.takeBackFrom(event.target)
         return { text: typed, isMeant: !typed.isLost }

@@ -1,21 +1,54 @@
-import { SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS } from './scanDetector'
+import { SCAN_BURST_GAP_MS, SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS, SCAN_MIN_LENGTH } from './scanDetector'
 
 /** The digits of a product, from EAN-8 to the code of a whole box. */
 const PRODUCT_CODE = /^\d{8,14}$/
+const CUT_OFF_ENTER_GAP_MS = 50
 
-/** Hears every key once, in their order, and answers the code of a product at the Enter that ends its scan. */
-export function watchScans(): (event: KeyboardEvent) => string | null {
+/** What the rhythm of the keys says of one of them: a scanner types like a keyboard, only far too fast for a hand. */
+export interface ScanNote {
+  /** The character follows another so closely that it belongs to a scanned code, and is no command. */
+  isInsideScan: boolean
+  /** What a scanner ended with this Enter: its letters and digits. */
+  scannedCode: string | null
+  /** The same with all signs, as the reader typed them. */
+  scannedText: string
+  /** The same where it is the code of a product. Where no product was asked, it is no answer. */
+  scannedProduct: string | null
+  /** Enter right behind one or two fast characters: the end of a scan whose beginning is lost. */
+  looksLikeTruncatedScan: boolean
+}
+
+/** Hears every key once, in their order. */
+export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => ScanNote {
   let burst = ''
-  let lastCharacterAt = Number.NEGATIVE_INFINITY
-  return ({ key, timeStamp }) => {
-    const sinceCharacter = timeStamp - lastCharacterAt
+  let code = ''
+  /** A hand typed right before it: only the code of a product is surely whole. */
+  let isBehindHand = false
+  let lastAt = Number.NEGATIVE_INFINITY
+  return ({ key, shiftKey, timeStamp }, isConfirm) => {
+    const gap = timeStamp - lastAt
+    const isInsideScan = key.length === 1 && gap < SCAN_INTER_KEY_MS
     if (key.length === 1) {
-      burst = sinceCharacter < SCAN_INTER_KEY_MS ? burst + key : key
-      lastCharacterAt = timeStamp
-      return null
+      if (!isInsideScan) {
+        isBehindHand = burst !== '' && gap <= SCAN_BURST_GAP_MS
+        burst = code = ''
+      }
+      burst += key
+      // Caps Lock changes no code.
+      if (/[a-z\d]/i.test(key)) code += shiftKey ? key : key.toLowerCase()
+      lastAt = timeStamp
     }
-    const code = key === 'Enter' && sinceCharacter <= SCAN_ENTER_MAX_GAP_MS && PRODUCT_CODE.test(burst) ? burst : null
-    burst = ''
-    return code
+    const isScan = isConfirm && gap <= SCAN_ENTER_MAX_GAP_MS
+    const isWhole = code.length >= SCAN_MIN_LENGTH && !isBehindHand
+    const isCutOff = code !== '' && code.length < SCAN_MIN_LENGTH && !isBehindHand
+    const note: ScanNote = {
+      isInsideScan,
+      scannedCode: isScan && (isWhole || PRODUCT_CODE.test(code)) ? code : null,
+      scannedText: burst,
+      scannedProduct: isScan && PRODUCT_CODE.test(burst) ? burst : null,
+      looksLikeTruncatedScan: isConfirm && isCutOff && gap <= CUT_OFF_ENTER_GAP_MS,
+    }
+    if (isConfirm || key === 'Escape') burst = code = ''
+    return note
   }
 }

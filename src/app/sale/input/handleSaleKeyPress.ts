@@ -4,18 +4,17 @@
  */
 
 import { deliverLate, type KeyNote } from '@/core/keyboard/keyRoad'
-import { classifyEntrySource, getKeyEventTime, getKeyWallTime } from '@/core/keyboard/scanDetector'
+import {
+  classifyEntrySource,
+  createTypedConfirmDetector,
+  getKeyEventTime,
+  getKeyWallTime,
+} from '@/core/keyboard/scanDetector'
 import { dialogHide, hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppState, AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
-import {
-  foldKeypad,
-  getHotkeyActions,
-  isAlphanumericKeyCode,
-  isDigitKeyCode,
-  keyCodeToChar,
-} from '@/helper/Function/keys'
+import { foldKeypad, getHotkeyActions, isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
 import { reportError } from '@/helper/Function/report/reportError'
 import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
 import { enterCode } from '@/sale/item/enterCode'
@@ -38,7 +37,9 @@ import { forgetAnswerOfPastQuestion } from './answerOnce'
 import { BUTTON_PRESS, type KeyActionRequest, type KeyInput } from './keyPress'
 import { isSaleGateClosed, isStatusEntry, passSaleGate } from './passSaleGate'
 import { isScanAnswer } from './strayScan'
-import { forgetBurst, hearCharacter, hearConfirm, hearSign, isInsideScan, typedConfirmDetector } from './typingWatch'
+
+/** Hears what is entered on the sale's input line. */
+const typedConfirmDetector = createTypedConfirmDetector()
 
 /**
  * Does what a key, or the action of a button, does in the present status; true when something else owns the keyboard.
@@ -66,7 +67,6 @@ function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {
     }
     if (isHeldBySupervisorOrBleed(state)) return true
 
-    if (isAnswer([keyAction])) forgetBurst()
     const key: KeyInput = {
       ...BUTTON_PRESS,
       actions: [keyAction],
@@ -100,19 +100,12 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     if (event.repeat && isSaleGateClosed(getState)) return true
 
     const character = keyCodeToChar(keyCode, event.shiftKey) || CEDILLA[event.key] || ''
-    const actions = isInsideScan(event) ? [] : bound
+    const actions = note?.isInsideScan ? [] : bound
     const time = getKeyEventTime(event)
     typedConfirmDetector.onKeyDown(event, time)
-    if (isAlphanumericKeyCode(keyCode) && character.length === 1) hearCharacter(character, event.key, pressedAt)
-    else if (event.key.length === 1) hearSign(event.key)
-    const { scannedText, ...heard } = hearConfirm(actions, pressedAt)
-    // The key road also knows a code that began under a dialog, or right behind a typed digit.
-    const text = note?.text ?? null
-    const scannedCode = getLonger(heard.scannedCode ?? '', note?.scannedProduct ?? '') || null
-    if (isAnswer(actions)) forgetBurst()
+    const { text = null, scannedCode = null, scannedText = '', looksLikeTruncatedScan = false } = note ?? {}
 
     const key: KeyInput = {
-      ...heard,
       actions,
       keyCode,
       character,
@@ -121,6 +114,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       isEmptyActionsEscape: false,
       text,
       scannedCode,
+      looksLikeTruncatedScan,
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
     }
     const press: AppThunk<unknown> = dispatch => {
@@ -141,7 +135,6 @@ const CEDILLA: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: '
 
 const isAnswer = (actions: readonly KeyAction[]) => actions.includes('CONFIRM') || actions.includes('CANCEL')
 const getKind = ({ actions }: KeyInput) => (isAnswer(actions) ? 'answer' : 'command')
-const getLonger = (one: string, other: string) => (other.length > one.length ? other : one)
 
 /** Nothing passes the supervisor's prompt, nor a drawer that has to be emptied first. */
 function isHeldBySupervisorOrBleed({

@@ -172,6 +172,7 @@ export async function openCheckout(settings: SettingsPatch = {}) {
         const isField = document.activeElement instanceof HTMLInputElement
         // What the veil covers takes nothing.
         if (getState().HelperLoading.show && (isField || key.startsWith('!'))) continue
+        if (isAction(key) || /^[#!]./.test(key)) document.body.dispatchEvent(new Event('pointerdown'))
         if (isAction(key)) dispatch(handleSaleKeyPress({ keyAction: key }))
         else if (key.startsWith('#')) touchMethod(key.slice(1))
         else if (key.startsWith('!')) touchButton(key.slice(1).replaceAll('_', ' '))
