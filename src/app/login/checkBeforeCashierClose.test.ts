@@ -48,14 +48,15 @@ test('closing sends offline sales for as long as some get through, and only then
   expect(appHistory.location).toBe('/CashierOpenClose')
 })
 
-test('a cancelled sale whose card did not go back is missing from the sums, and said to be', async () => {
+test('cancelled sales whose cards did not go back are missing from the sums, and said to be', async () => {
   const terminal = await openTestTerminal()
   const { dispatch, getState, portal } = terminal
   onTestFinished(() => portal.close())
-  await addSaleWithCard(terminal, { iddocument: 'D', document_number: 12, total_document: 56.7 })
+  await addSaleWithCard(terminal, { iddocument: 'D12', document_number: 12, total_document: 56.7 })
+  await addSaleWithCard(terminal, { iddocument: 'D13', document_number: 13, total_document: 10 })
   await dispatch(checkBeforeCashierClose())
   const [dialog] = getState().HelperDialog.dialogs
-  expect(dialog?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão/)
+  expect(dialog?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão .*nº 13, de R\$ 10,00/)
 })
 
 test('what was received for a sale that a restart left open is missing from the sums, and said to be', async () => {
@@ -81,9 +82,7 @@ test('who closes all the same is asked about each thing that is missing, once', 
   await db.table('cashiercontrol').add({ idcashiercontrol: 'C', opened })
   await db.table('ifoodorder').add({ idifoodorder: 'I', created: opened, status: 'PLACED' })
   await db.table('food99order').add({ idfood99order: 'F', created: opened, status: 'PENDING' })
-  for (const document_number of [12, 13]) {
-    await addSaleWithCard(terminal, { iddocument: `D${document_number}`, document_number, total_document: 10 })
-  }
+  await addSaleWithCard(terminal, { iddocument: 'D', document_number: 12, total_document: 10 })
   saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine()], paymentList: [makePayment({ value: 5 })] })
   const bills = { idcustomer: 'joana', customername: 'Joana', customercpfcnpj: '', totalpending: 70 }
   const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro' }
@@ -98,15 +97,23 @@ test('who closes all the same is asked about each thing that is missing, once', 
   const asked: string[] = []
   const answer = async (text: string) => {
     const dialog = getState().HelperDialog.dialogs[0]
-    asked.push(String(dialog?.text?.match(/iFood|99Food|nº \d+|R\$ 5,00|R\$ 70,00|1 venda/)))
+    asked.push(String(dialog?.title))
     dispatch(dialogHide())
     await dialog?.buttons.find(button => button.text === text)?.onClick?.()
   }
-  for (let count = 0; count < 7; count += 1) {
+  for (let count = 0; count < 6; count += 1) {
     expect(appHistory.location).toBe('/Home')
-    await answer(count === 6 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
+    await answer(count === 5 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
   }
   await answer('Fechar assim mesmo')
-  expect(asked).toEqual(['iFood', '99Food', 'nº 12', 'nº 13', 'R$ 5,00', 'R$ 70,00', '1 venda', '1 venda'])
+  expect(asked).toEqual([
+    'Pedidos do iFood sem venda',
+    'Pedidos da 99Food sem venda',
+    'Cartão ainda não estornado',
+    'Venda em aberto com pagamento',
+    'Recebimento de cliente pendente',
+    'Vendas ainda não enviadas à nuvem',
+    'Vendas ainda não enviadas à nuvem',
+  ])
   expect(appHistory.location).toBe('/CashierOpenClose')
 })
