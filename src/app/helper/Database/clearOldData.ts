@@ -1,5 +1,5 @@
 import { storage } from '@/core/storage'
-import { earliestNow, hasClockProblem, waitForPortalTime } from '@/helper/Function/clock/trustedNow'
+import { hasClockProblem, trustedNow, waitForPortalTime } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -32,7 +32,7 @@ export async function clearOldData(force = true): Promise<void> {
     if (force) throw new Error('O relógio deste computador parece errado. Acerte a data e a hora e tente de novo.')
     return
   }
-  const now = earliestNow()
+  const now = trustedNow()
   if (!force && !claimDailyRun(now)) return
 
   const errors: unknown[] = []

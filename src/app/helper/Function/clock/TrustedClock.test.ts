@@ -58,8 +58,6 @@ function neverBack(happens: () => void) {
 const online = () => answer(machine.wallNow() - machine.trueNow())
 const set = (minutes: number) => neverBack(() => machine.setWall(minutes * MINUTE))
 const setRight = () => neverBack(() => machine.setWall(machine.trueNow() - machine.wallNow()))
-/** The time given goes back with the clock: it was in the future. */
-const takeBack = () => machine.setWall(machine.trueNow() - machine.wallNow())
 const sleep = (hours: number) => neverBack(() => machine.sleep(hours * HOUR))
 
 function sell(minutes: number) {
@@ -73,8 +71,6 @@ function restart(minutesClosed: number, beforeStart = () => {}) {
     clock = new TrustedClock(machine)
   })
 }
-
-const startMonthsAhead = () => restart(600, () => machine.setWall(150 * DAY * MINUTE))
 
 /** The plug is pulled, and the computer without a battery starts in 2015. */
 const cutPower = (minutes: number) => restart(minutes, () => machine.setWall(Date.UTC(2015, 0, 1) - machine.wallNow()))
@@ -106,19 +102,8 @@ const CASES: ClockCase[] = [
   { name: 'set back offline', story: () => [online(), set(-120), sell(5)], warns: true },
   { name: 'set back offline and right again', story: () => [online(), set(-120), sell(5), setRight(), sell(5)] },
   { name: 'behind, set back further offline', story: () => [set(-60), online(), set(-60), sell(5)], warns: true },
-  { name: 'set a day ahead offline', story: () => [online(), set(DAY), sell(5)], warns: true },
   { name: 'set two hours ahead offline: it may have slept', story: () => [online(), set(120), sell(5)], ahead: 120 },
   { name: 'the same, until the Portal answers', story: () => [online(), set(120), sell(5), online()], warns: true },
-  { name: 'the same, and right again', story: () => [online(), set(120), sell(5), takeBack(), sell(5)] },
-  { name: 'behind, set too far ahead, then right', story: () => [set(-20), online(), set(80), takeBack(), sell(5)] },
-  {
-    name: 'started months ahead offline, then set right',
-    story: () => [online(), startMonthsAhead(), sell(5), takeBack(), sell(5)],
-  },
-  {
-    name: 'started months ahead offline, set right while closed',
-    story: () => [online(), startMonthsAhead(), sell(5), takeBack(), restart(5)],
-  },
   { name: 'asleep for a night', story: () => [online(), sleep(10), sell(5)] },
   { name: 'behind and asleep for a night', story: () => [set(-120), online(), sleep(10), sell(5)], warns: true },
   { name: 'battery dead', story: () => [online(), sell(2 * DAY), cutPower(30), sell(5)], ahead: -30, warns: true },
@@ -201,26 +186,23 @@ const PROBLEMS = [
   { name: 'more than a year past the last answer', change: 400 * 24 * HOUR + 1, state: 'absolute-future' },
   { name: 'in a year before the terminal was made', change: -800 * 24 * HOUR, state: 'implausible' },
 ]
-test.each(PROBLEMS)('a clock $name is a problem until it is right again', ({ change, state, patience }) => {
-  answer(0)
-  machine.setWall(change)
-  if (patience) {
+test.each(PROBLEMS)(
+  'on a clock $name the time goes on, and it is a problem until it is right again',
+  ({ change, state, patience }) => {
+    answer(0)
+    machine.setWall(change)
+    if (patience) {
+      expect(clock.getState()).toBeNull()
+      machine.pass(89_999)
+      expect(clock.getState()).toBeNull()
+      machine.pass(1)
+    }
+    expect(clock.getState()).toBe(state)
+    expect(clock.now().getTime()).toBe(machine.trueNow())
+    machine.setWall(-change)
     expect(clock.getState()).toBeNull()
-    machine.pass(89_999)
-    expect(clock.getState()).toBeNull()
-    machine.pass(1)
-  }
-  expect(clock.getState()).toBe(state)
-  machine.setWall(-change)
-  expect(clock.getState()).toBeNull()
-})
-
-test('a month typed wrong before an offline start makes nothing old', () => {
-  online()
-  startMonthsAhead()
-  expect(clock.now().getTime()).toBeGreaterThan(machine.trueNow())
-  expect(clock.earliestNow().getTime()).toBeLessThanOrEqual(machine.trueNow())
-})
+  },
+)
 
 test('a small step back of the clock never gives an earlier time', () => {
   const first = clock.now()

@@ -16,18 +16,10 @@ export type ClockState = 'absolute-future' | 'implausible' | 'absolute-past' | '
 interface StoredOffset {
   /** Local minus Portal. */
   offset: number
-  /** The wall clock at the last moment when it was off by that much. */
+  /** The wall clock at the Portal's last answer. */
   measuredAt: number
-  /** The newest time that the clock had given by then. */
-  newest: number
-  /** The earliest that the right time could be then. */
-  earliest: number
-}
-
-/** An instant and the monotonic reading taken with it: the time can be counted on from there. */
-interface Anchor {
-  time: number
-  mono: number
+  /** The newest time that the clock had given. */
+  newest?: number
 }
 
 const SECOND = 1000
@@ -39,15 +31,13 @@ const MAX_ROUND_TRIP = 5 * SECOND
 const SAMPLE_COUNT = 5
 /** A sample this far from the one before means that the clock was set: the old ones are worth nothing. */
 const SAMPLE_BREAK = MINUTE
-/** Who keeps the terminal closed for longer may have had the clock set meanwhile. */
-const OFFSET_LIFETIME = 12 * HOUR
 const MIN_CORRECTION = 30 * SECOND
 
 const FIRST_PLAUSIBLE = Date.UTC(2025, 0, 1)
 const LAST_PLAUSIBLE = Date.UTC(2040, 0, 1)
 const FUTURE_LIMIT = 400 * DAY
 const PAST_TOLERANCE = 10 * MINUTE
-/** A computer sleeps through a night; a clock that goes further ahead was set. */
+/** A computer sleeps through a night; a clock that is further ahead afterwards was set. */
 const LONGEST_SLEEP = 12 * HOUR
 /** A clock set wrong and right again within this time is not worth a word. */
 const PATIENCE = 90 * SECOND
@@ -61,8 +51,6 @@ const WARNING_KEY = 'clockWarningShownAt'
 
 const median = (values: readonly number[]) => values.toSorted((a, b) => a - b)[Math.floor(values.length / 2)] ?? null
 
-const countOn = (anchor: Anchor, mono: number) => anchor.time + mono - anchor.mono
-
 /** Small offsets are left alone: they could be the network's. */
 const correctionOf = (offset: number | null) => (offset !== null && Math.abs(offset) >= MIN_CORRECTION ? -offset : 0)
 
@@ -73,23 +61,9 @@ function parseServerTime(time: unknown): number {
 }
 
 /**
- * The right time on a machine whose clock may be wrong. Every answer of the Portal tells how far the clock is off, and
- * the monotonic clock shows when somebody moves it. Two rules hold: an offset counts until somebody moves the clock, and
- * no time lies before the newest one given, unless the Portal, or whoever takes back what he set wrong, says that this
- * one was in the future.
- *
- * | The clock                          | The time given                                                        |
- * | ---------------------------------- | --------------------------------------------------------------------- |
- * | is ahead or behind                 | the clock's without its offset, however long the Portal is silent     |
- * | is set while the Portal answers    | the Portal's, from its next answer on                                 |
- * | is set right without the Portal    | the clock's: its offset is gone                                       |
- * | is set back without the Portal     | goes on as if nobody had touched the clock                            |
- * | is set ahead without the Portal    | the same from twelve hours on; less could be a computer that slept    |
- * | was ahead unnoticed and is set     | the clock's, unless it can't be that early after the Portal's last    |
- * | back without the Portal            | answer                                                                |
- * | lost its battery                   | goes on from the newest one given, until the clock is set             |
- *
- * A restart changes nothing of this. Only an offset is forgotten when the terminal was closed for twelve hours.
+ * The right time on a machine whose clock may be wrong. Every answer of the Portal tells how far the clock is off; between
+ * two answers the monotonic clock shows when somebody sets it back, or far ahead, and the time is counted on from before.
+ * So it is after a start with a dead battery, from the newest time given, until the Portal answers or the clock is set.
  */
 export class TrustedClock {
   /** Fulfilled once the Portal has said what time it is. */
@@ -97,21 +71,13 @@ export class TrustedClock {
   #confirm = () => {}
   readonly #machine: ClockMachine
   #samples: number[] = []
-  /** Local minus Portal, as long as nobody moves the clock; null when unknown. */
+  /** Local minus Portal; null when unknown. */
   #offset: number | null = null
   #measuredAt: number | null = null
-  /** The right time at the last look. */
-  #anchor: Anchor
-  /**
-   * The earliest that it can be: the time of the Portal's last answer, counted on by the monotonic clock. That misses
-   * the hours in which the terminal was closed or asleep, and never runs ahead.
-   */
-  #earliest: Anchor
-  /**
-   * Whether the clock was believed in this run. Until then the anchor is the last time of the run before, and lies as
-   * far back as the terminal was closed.
-   */
-  #isAnchored = false
+  /** The right time at the last look, and the monotonic reading taken with it. */
+  #anchor: { time: number; mono: number }
+  /** Whether the machine's clock was possible in this run. Until then nobody knows how long the terminal was off. */
+  #knowsTime = false
   #newest = 0
   /** The monotonic reading when the clock was first seen far from the right time. */
   #movedSince: number | null = null
@@ -124,17 +90,15 @@ export class TrustedClock {
     })
     const wall = machine.wallNow()
     this.#anchor = { time: wall, mono: machine.monotonicNow() }
-    this.#earliest = this.#anchor
+    const stored = parseJson<StoredOffset>(machine.read(OFFSET_KEY))
+    if (!stored || !Number.isFinite(stored.offset) || !Number.isFinite(stored.measuredAt)) return
 
-    const stored = this.#readStored()
-    if (!stored) return
-    const closedFor = wall - stored.measuredAt
-    if (closedFor >= 0 && closedFor <= OFFSET_LIFETIME) this.#offset = stored.offset
-    this.#measuredAt = stored.measuredAt
-    this.#newest = stored.newest
-    // More times may have been given after the last one that was stored.
-    this.#anchor = { ...this.#anchor, time: stored.newest + SAVE_PAUSE }
-    this.#earliest = { ...this.#anchor, time: stored.earliest }
+    const { offset, measuredAt, newest = measuredAt + correctionOf(offset) } = stored
+    this.#measuredAt = measuredAt
+    this.#anchor.time = newest
+    // Who keeps the terminal closed for longer than a night may have had the clock set meanwhile.
+    const closedFor = wall + correctionOf(offset) - newest
+    if (closedFor >= -MAX_STEP_BACK && closedFor <= LONGEST_SLEEP) this.#offset = offset
   }
 
   /** Learns from an answer of the Portal, whose `time` was written between the two local instants. */
@@ -149,32 +113,24 @@ export class TrustedClock {
     this.#samples = [...kept, offset].slice(-SAMPLE_COUNT)
     this.#offset = median(this.#samples)
     this.#measuredAt = this.#machine.wallNow()
-
-    const time = this.#measuredAt + correctionOf(this.#offset)
-    this.#anchor = { time, mono: this.#machine.monotonicNow() }
-    this.#earliest = this.#anchor
-    this.#isAnchored = true
-    if (this.#newest > time + MAX_STEP_BACK) this.#newest = time
-    this.#save()
+    this.#anchor = { time: this.#measuredAt + correctionOf(this.#offset), mono: this.#machine.monotonicNow() }
+    this.#knowsTime = true
+    this.#save(this.#anchor.time)
     this.#confirm()
   }
 
   now(): Date {
     const { time } = this.#look()
-    this.#newest = Math.max(this.#newest, time)
-    if (this.#machine.monotonicNow() - this.#savedAt >= SAVE_PAUSE) this.#save()
+    // Two records never get decreasing times from a small step back of the clock.
+    if (time > this.#newest || time < this.#newest - MAX_STEP_BACK) this.#newest = time
+    if (this.#machine.monotonicNow() - this.#savedAt >= SAVE_PAUSE) this.#save(this.#newest)
     return new Date(this.#newest)
-  }
-
-  /** It is this late at least, whatever the clock was set to. */
-  earliestNow(): Date {
-    return new Date(countOn(this.#earliest, this.#machine.monotonicNow()))
   }
 
   /** False after a start with a clock that can't be right: how long the terminal was off is unknown. */
   knowsTime(): boolean {
     this.#look()
-    return this.#isAnchored
+    return this.#knowsTime
   }
 
   getOffsetSeconds(): number | null {
@@ -213,59 +169,29 @@ export class TrustedClock {
     return true
   }
 
-  /** The right time and how far the clock is from it; notices on the way what was done to the clock. */
+  /** The right time and how far the machine's clock is from it. */
   #look(): { time: number; offset: number | null } {
     const wall = this.#machine.wallNow()
     const mono = this.#machine.monotonicNow()
-    if (this.#isSetRight(wall, countOn(this.#anchor, mono))) this.#offset = 0
-    if (this.#isTakenBack(wall, mono)) {
-      this.#offset = 0
-      this.#anchor = { time: wall, mono }
-      this.#newest = wall
-    }
-    const untouched = countOn(this.#anchor, mono)
+    const counted = this.#anchor.time + mono - this.#anchor.mono
+    // Somebody has set the clock right. By hand that is not exact; the longer the way, the surer it was the aim.
+    const tolerance = Math.min(Math.abs(correctionOf(this.#offset)) / 5, MAX_STEP_BACK)
+    if (Math.abs(wall - counted) < tolerance) this.#offset = 0
 
     const corrected = wall + correctionOf(this.#offset)
-    const farthest = untouched + (this.#isAnchored ? LONGEST_SLEEP : FUTURE_LIMIT)
-    const isMoved = corrected < untouched - MIN_CORRECTION || corrected > farthest
-    const time = isMoved ? untouched : corrected
+    const farthest = counted + (this.#knowsTime ? LONGEST_SLEEP : FUTURE_LIMIT)
+    const isMoved = corrected < counted - MAX_STEP_BACK || corrected > farthest
+    const time = isMoved ? counted : corrected
     this.#anchor = { time, mono }
-    this.#isAnchored ||= !isMoved
-
-    const isFarOff = Math.abs(corrected - time) >= PAST_TOLERANCE
-    this.#movedSince = isFarOff ? (this.#movedSince ?? mono) : null
+    this.#knowsTime ||= !isMoved
+    this.#movedSince = isMoved ? (this.#movedSince ?? mono) : null
     return { time, offset: isMoved ? wall - time : this.#offset }
   }
 
-  /** Whoever sets a clock by hand is not exact; the longer the way, the surer it is that this was the aim. */
-  #isSetRight(wall: number, rightTime: number): boolean {
-    const correction = Math.abs(correctionOf(this.#offset))
-    return Math.abs(wall - rightTime) < Math.min(correction / 5, MAX_STEP_BACK)
-  }
-
-  /** Whoever sets the clock back to a time that is possible has seen that it was ahead. */
-  #isTakenBack(wall: number, mono: number): boolean {
-    const isBack = wall + correctionOf(this.#offset) < countOn(this.#anchor, mono) - MAX_STEP_BACK
-    return isBack && wall > countOn(this.#earliest, mono) - MAX_STEP_BACK
-  }
-
-  #readStored(): StoredOffset | null {
-    const stored = parseJson<StoredOffset>(this.#machine.read(OFFSET_KEY))
-    if (!Number.isFinite(stored?.offset) || !Number.isFinite(stored?.measuredAt)) return null
-    const { offset, measuredAt, ...times } = stored as StoredOffset
-    const newest = times.newest ?? measuredAt + correctionOf(offset)
-    return { offset, measuredAt, newest, earliest: times.earliest ?? newest }
-  }
-
-  #save(): void {
-    // While the clock was not believed in this run, how far it is off is unknown: the offset of before stays, and the
-    // next run has to find out.
-    const offset = (this.#isAnchored ? this.#look().offset : this.#offset) ?? 0
-    const newest = Math.max(this.#newest, this.#anchor.time)
-    const mono = this.#machine.monotonicNow()
-    const earliest = countOn(this.#earliest, mono)
-    const stored: StoredOffset = { offset, measuredAt: this.#machine.wallNow(), newest, earliest }
-    this.#savedAt = mono
+  #save(newest: number): void {
+    this.#savedAt = this.#machine.monotonicNow()
+    const measuredAt = this.#measuredAt ?? this.#machine.wallNow()
+    const stored: StoredOffset = { offset: this.#offset ?? 0, measuredAt, newest }
     this.#write(OFFSET_KEY, JSON.stringify(stored))
   }
 

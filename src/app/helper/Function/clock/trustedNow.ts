@@ -19,11 +19,6 @@ export function trustedNow(): Date {
   return terminalClock().now()
 }
 
-/** It is this late at least: what deletes by age must not trust a clock set wrong. */
-export function earliestNow(): Date {
-  return terminalClock().earliestNow()
-}
-
 /** Waits until the Portal has said in this run what time it is. */
 export function waitForPortalTime(): Promise<void> {
   return terminalClock().portalAnswer
