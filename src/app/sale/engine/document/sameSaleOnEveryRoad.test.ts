@@ -31,6 +31,7 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { OPERATION_BUDGET, PRESALETYPE_WAIT } from '@/type/sale'
 import { billBudget } from './billBudget'
+import { reloadItemsIntoSale, viewDocumentForReload } from './reloadSale'
 import { confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
 import { putPreSaleAway } from './savePreSaleAndReset'
 
@@ -466,12 +467,37 @@ test.each(Object.entries(ROADS))('%s: the same cents', { timeout: 600_000 }, asy
       const found = await pay(await road.detour(counter))
       const compare = (records: object) =>
         withoutFields(records, OWN_FIELDS, road.differs?.(bought, straight.length > 1))
-      const sumCents = (sale: typeof found) =>
-        sale.reduce((sum, { document }) => sum + toCents(document.total_document), 0)
       expect(sumCents(found)).toBe(sumCents(straight))
       expect(compare(found)).toEqual(compare(straight))
     }),
     { numRuns: Number(process.env.RANDOM_SALES ?? 5), endOnFailure: true, examples: [[EVERYTHING], [CANS]] },
+  )
+})
+
+const sumCents = (sale: Awaited<ReturnType<typeof pay>>) =>
+  sale.reduce((sum, { document }) => sum + toCents(document.total_document), 0)
+
+/** A voucher is spent with the first sale. */
+const withoutVoucher = (bought: Purchase) => ({ ...bought, hasVoucher: false })
+
+test('loaded as a new sale: the same cents', { timeout: 600_000 }, async () => {
+  const counter = await openShop()
+  await fc.assert(
+    fc.asyncProperty(purchase.map(withoutVoucher), async bought => {
+      await ringUp(counter, bought)
+      const sold = await pay(counter)
+      const { document } = sold.find(({ document }) => document.operation === 'sale') ?? sold[0] ?? {}
+      if (!document) throw new Error('no sale')
+      await counter.dispatch(viewDocumentForReload(document))
+      await counter.dispatch(reloadItemsIntoSale())
+      await db.document.clear()
+      expect(sumCents(await pay(counter))).toBe(sumCents(sold))
+    }),
+    {
+      numRuns: Number(process.env.RANDOM_SALES ?? 5),
+      endOnFailure: true,
+      examples: [[withoutVoucher(EVERYTHING)], [CANS]],
+    },
   )
 })
 

@@ -98,7 +98,7 @@ function resize(line: SaleProduct, quantity: number, carried: Carried): SaleProd
   }
 }
 
-/** What a line gave up when it became smaller: together they carry what it carried before. */
+/** What belongs to the units that were taken out of a line, so that they carry with the smaller one what it carried before. */
 export function takeDifference(line: SaleProduct, smaller: SaleProduct): Carried {
   const difference: Carried = {}
   for (const field of CARRIED) {
