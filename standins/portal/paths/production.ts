@@ -83,7 +83,7 @@ function describeLine({ quantity, product_name, pizzasnapshot, complements, note
         return `${group}: ${name}${Number(item.quantity) > 1 ? ` (x${item.quantity})` : ''}`
       }),
     ),
-    ...(note ? [note] : []),
+    ...(note ? String(note).split('\n') : []),
   ]
   return `${[`${Number(quantity)} x ${product_name}`, ...details].join('\n   ')}\n`
 }
