@@ -85,7 +85,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
   }
 }
 
-/** Takes it out of the sale, with what its method gave or took. */
+/** Takes the payment out of the sale, with what its method gave or took. */
 function removePayment(payment: SalePayment): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentList, selectedPaymentListIndex, promotionSumary } = getState().SceneSale

@@ -25,7 +25,7 @@ export function backToProductsFromPayment(): AppThunk<Promise<void>> {
     const clubCashback = hasClub && String(settings.mercafacil?.idpaymentmethodCashback)
     const isCashback = ({ type, idpaymentmethod }: SalePayment) =>
       type === 'cashback' || idpaymentmethod === clubCashback
-    // Whoever has paid a part of the comanda with his may have left.
+    // The guest whose cashback paid a part of the comanda may have left.
     const paymentList = sale.paymentList.filter(payment => wasPaidBefore(sale, payment) || !isCashback(payment))
     const discountBefore = getSaleDiscount(getState())
     const surchargeBefore = getSaleSurcharge(getState())
