@@ -1,4 +1,4 @@
-import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { afterEach, expect, test } from 'vitest'
 import { findText } from './operator/findText'
@@ -38,13 +38,9 @@ test('a computer that was not told where the Portal is says so, and in which fil
 test("a terminal that lost the browser's profile keeps its registration and its secrets", async () => {
   terminal = await openTerminal({ operator: null })
   await terminal.portal.settings({ ifood: { activePortal: true, clientSecret: 'S3gr3d0-X' } })
-  // The first step of a synchronization copies the settings that the one before brought.
   const copy = path.join(terminal.dataFolder, 'home', 'Quenvar', 'settings.json')
-  const synchronizeAndReadCopy = async () => {
-    await terminal?.synchronize()
-    return existsSync(copy) ? JSON.parse(readFileSync(copy, 'utf8')).ifood.clientSecret : null
-  }
-  await expect.poll(synchronizeAndReadCopy).toBeTruthy()
+  await terminal.synchronize()
+  await expect.poll(() => JSON.parse(readFileSync(copy, 'utf8')).ifood.clientSecret).toBeTruthy()
   const registration = (await terminal.state('HelperSettings')).server
 
   await terminal.kill()

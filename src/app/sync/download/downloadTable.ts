@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import { db } from '@/helper/Database/database'
 import { flushCatalogWrites } from '@/helper/Database/flushCatalogWrites'
 import { getAppVersion } from '@/helper/Function/platform'
-import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import type { PortalFields } from '@/sync/client/PortalClient'
 import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
 import { deleteMissing } from './deleteMissing'
@@ -108,7 +108,7 @@ async function* readAhead(pages: AsyncGenerator<Page>): AsyncGenerator<Page> {
 
 function readMarker(table: DownloadedTable): string | null {
   const { markerKey } = TABLE_TRANSFERS[table]
-  const { synchronization } = readStoredSettings()
+  const { synchronization } = getLocalSettings()
   return (markerKey && synchronization?.[markerKey]) || null
 }
 

@@ -3,7 +3,7 @@ import { db } from '@/helper/Database/database'
 import { flushCatalogWrites } from '@/helper/Database/flushCatalogWrites'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
-import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { decodeSyncPayload } from '@/sync/client/decodeSyncPayload'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { server } from '@/sync/client/PortalClient'
@@ -33,7 +33,7 @@ interface DeletionsAnswer {
  */
 export async function synchronizeDeleted(full: boolean): Promise<string | null> {
   try {
-    return await downloadDeletions(full ? null : (readStoredSettings().synchronization?.deletedSynchronizedAt ?? null))
+    return await downloadDeletions(full ? null : (getLocalSettings().synchronization?.deletedSynchronizedAt ?? null))
   } catch (error) {
     const failure = 'Erro ao sincronizar exclusões de produtos'
     writeNativeLog(`${failure}: ${getErrorMessage(error)}`, 'ERROR')

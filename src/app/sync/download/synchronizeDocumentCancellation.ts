@@ -4,7 +4,7 @@ import { releaseBilledOrders } from '@/delivery/order/releaseBilledOrders'
 import { db } from '@/helper/Database/database'
 import { parseCloudDate } from '@/helper/Function/dates'
 import { getAppVersion } from '@/helper/Function/platform'
-import { readStoredSettings } from '@/helper/Function/settings/loadSettings'
+import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { releaseVouchersOfDocuments } from '@/payment/records/exchangeVoucherBalance'
 import { OptionalText, read, Text } from '@/sync/client/answerShapes'
@@ -40,7 +40,7 @@ export function synchronizeDocumentCancellation(
 /** Documents of this terminal that were cancelled in the back office become cancelled here. */
 function downloadCancellations(full: boolean): AppThunk<Promise<void>> {
   return async dispatch => {
-    const synchronization = full ? null : readStoredSettings().synchronization?.documentCancellationSynchronizedAt
+    const synchronization = full ? null : getLocalSettings().synchronization?.documentCancellationSynchronizedAt
     const version = await getAppVersion()
     for (let offset = 0; ; offset += PAGE) {
       const request = { version, limit: PAGE, offset, synchronization: synchronization ?? null }

@@ -1,30 +1,13 @@
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { setAppFullScreen } from '@/helper/Function/appWindow'
-import { readLocalFile, writeLocalFile } from '@/helper/Function/localFiles'
+import { readLocalFile } from '@/helper/Function/localFiles'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { StoredSettings } from '@/type/HelperSettings'
-import { getLocalSettings, parseStoredSettings, SETTINGS_KEY } from './getLocalSettings'
-import { changeSettings } from './saveSettings'
+import { getLocalSettings, parseStoredSettings } from './getLocalSettings'
+import { changeSettings, isRegistered, MIRROR_FILE } from './saveSettings'
 import { resetSynchronizationMarkers } from './synchronizationMarkers'
-
-/** The copy outside the browser's profile, from which a terminal that lost its storage gets its registration back. */
-const MIRROR_FILE = 'settings.json'
-
-const isRegistered = ({ system, server }: StoredSettings) => system?.initialized === true && Boolean(server?.deviceId)
-
-/** The stored settings; on the way their copy in the program's folder is renewed. */
-export function readStoredSettings(): StoredSettings {
-  const settings = getLocalSettings()
-  // Settings that lost the registration must not replace the copy that has it, just when that is needed.
-  if (isRegistered(settings)) {
-    writeLocalFile(MIRROR_FILE, storage.getItem(SETTINGS_KEY) ?? '').catch(error =>
-      logFailure('Não foi possível salvar as configurações em um arquivo temporário:', error),
-    )
-  }
-  return settings
-}
 
 async function recoverSettings(): Promise<StoredSettings | null> {
   try {
@@ -63,7 +46,7 @@ function prepareForStart(stored: StoredSettings): StoredSettings {
 /** Reads the settings at start; a terminal that lost its storage gets them back from their copy. */
 export function loadSettings(): AppThunk<Promise<void>> {
   return async dispatch => {
-    const stored = readStoredSettings()
+    const stored = getLocalSettings()
     const recovered = stored.system?.initialized === true ? null : await recoverSettings()
     const settings = prepareForStart(recovered ?? stored)
     dispatch(changeSettings(settings))

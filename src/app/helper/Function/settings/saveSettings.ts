@@ -1,6 +1,8 @@
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { setAppFullScreen } from '@/helper/Function/appWindow'
+import { writeLocalFile } from '@/helper/Function/localFiles'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 import type { SettingsPatch, StoredSettings } from '@/type/HelperSettings'
 import { SETTINGS_KEY } from './getLocalSettings'
@@ -9,12 +11,24 @@ import { protectSecrets } from './secretSettings'
 
 const SETTLE_MS = 100
 
+/** The copy outside the browser's profile, from which a terminal that lost its storage gets its registration back. */
+export const MIRROR_FILE = 'settings.json'
+
+export const isRegistered = ({ system, server }: StoredSettings) =>
+  system?.initialized === true && Boolean(server?.deviceId)
+
 /** Changes settings, in the store and on the disk, and is done when it returns: one key of one section is enough. */
 export function changeSettings(patch: SettingsPatch | StoredSettings): AppThunk {
   return (dispatch, getState) => {
     const settings = mergeSettings(getState().HelperSettings, patch)
     dispatch({ type: 'HELPER_SETTINGS', data: settings })
-    storage.setItem(SETTINGS_KEY, JSON.stringify(protectSecrets(settings)))
+    const text = JSON.stringify(protectSecrets(settings))
+    storage.setItem(SETTINGS_KEY, text)
+    // Settings that lost the registration must not replace the copy that has it, just when that is needed.
+    if (!isRegistered(settings)) return
+    writeLocalFile(MIRROR_FILE, text).catch(error =>
+      logFailure('Não foi possível salvar as configurações em um arquivo temporário:', error),
+    )
   }
 }
 

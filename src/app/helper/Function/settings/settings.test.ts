@@ -9,7 +9,7 @@ import { DEFAULT_SETTINGS, SECRET_SETTINGS } from '@/type/HelperSettings'
 import { type Portal, startPortal } from '../../../../../standins/portal'
 import { type ShellStandIn, startShell } from '../../../../../standins/shell/startShell'
 import { getLocalSettings } from './getLocalSettings'
-import { loadSettings, readStoredSettings } from './loadSettings'
+import { loadSettings } from './loadSettings'
 import { mergeSettings } from './mergeSettings'
 import { saveSettings } from './saveSettings'
 import { SYNCHRONIZATION_MARKER_KEYS } from './synchronizationMarkers'
@@ -96,7 +96,6 @@ test('no secret is readable on the disk, and each is there for the application',
   )
   await store.dispatch(saveSettings(REGISTRATION))
   await store.dispatch(saveSettings(secrets))
-  readStoredSettings()
   await expect.poll(readMirror).toBe(storedText())
   expect(storedText()).not.toContain('S3gr3d0')
   expect(getLocalSettings()).toMatchObject(secrets)
@@ -111,7 +110,6 @@ test('no secret is readable on the disk, and each is there for the application',
   startRecord.secretKey = ''
   await store.dispatch(saveSettings({}))
   expect(getLocalSettings()).toMatchObject(secrets)
-  readStoredSettings()
   await expect.poll(readMirror).toBe(storedText())
   storage.clear()
   storage.setItem('settings', `${readMirror()} `)
@@ -123,7 +121,6 @@ test('a terminal that lost its storage comes back from the copy, and says so', a
   await store.dispatch(
     saveSettings({ ...REGISTRATION, ifood: { clientSecret: 'S3gr3d0-X' }, synchronization: markers }),
   )
-  readStoredSettings()
   await expect.poll(readMirror).toBe(storedText())
 
   storage.clear()
@@ -142,23 +139,17 @@ test('a terminal that lost its storage comes back from the copy, and says so', a
   })
 })
 
-test.each(['{"system":{"initialized":true', '{"system":{"initialized":false},"server":{}}'])(
-  'the copy of a registered terminal outlives the stored text %s',
-  async damaged => {
-    await store.dispatch(saveSettings(REGISTRATION))
-    readStoredSettings()
-    await expect.poll(readMirror).toBe(storedText())
-    const good = readMirror()
-    storage.setItem('settings', damaged)
-    readStoredSettings()
-    await deleteLocalFile('other') // changes of files happen in order
-    expect(readMirror()).toBe(good)
-  },
-)
+test('settings that lost the registration leave the copy of a registered terminal alone', async () => {
+  await store.dispatch(saveSettings(REGISTRATION))
+  await expect.poll(readMirror).toBe(storedText())
+  const good = readMirror()
+  await createAppStore().dispatch(saveSettings({ general: { fullScreen: false } }))
+  await deleteLocalFile('other') // changes of files happen in order
+  expect(readMirror()).toBe(good)
+})
 
 test('a copy that is being written does not survive its deletion', async () => {
   await store.dispatch(saveSettings(REGISTRATION))
-  readStoredSettings()
   await deleteLocalFile('settings.json')
   expect(readMirror).toThrow('ENOENT')
 })
