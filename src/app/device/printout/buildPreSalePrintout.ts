@@ -132,11 +132,7 @@ function buildTotals({ builder, columns, settings }: Paper, preSale: WholePreSal
   const rowIfAny = (label: string, value: number, bold = true) =>
     roundDecimals(value, 2) > 0 ? [row(label, value, bold)] : []
 
-  // A total of the Portal that has the discounts and surcharges in it already would count them twice.
   const reductions = totalDiscount + totalPromotion
-  const stated = roundDecimals(preSale.totalpresale, 2)
-  const isAdjusted = [0, totalSurcharge].some(added => Math.abs(totalItems - reductions + added - stated) < 0.015)
-  const base = stated > 0 && !isAdjusted ? stated : totalItems
   // The fee of an earlier bill knows nothing of what was ordered since, nor that it was waived.
   const otherSurcharge = roundDecimals(totalSurcharge - totalServiceFee, 2)
   const isWaived = parsePortalFlag(preSale.surchargewaived)
@@ -145,12 +141,12 @@ function buildTotals({ builder, columns, settings }: Paper, preSale: WholePreSal
     !isWaived &&
     shouldAutoApply10Percent(settings, getPreSaleType(preSale), true)
   const keptSurcharge = isWaived ? otherSurcharge : totalSurcharge
-  const fee = takePercent(toCents(base - reductions + sums.discountAtPayment), SERVICE_FEE_PERCENT) / 100
+  const fee = takePercent(toCents(totalItems - reductions + sums.discountAtPayment), SERVICE_FEE_PERCENT) / 100
   const surcharge = takesFee ? fee + sums.methodSurcharge : keptSurcharge
-  const total = roundDecimals(base - reductions + surcharge, 2)
+  const total = roundDecimals(totalItems - reductions + surcharge, 2)
   const paid = sumBy(preSale.payments, payment => payment.value)
   return [
-    ...(totalDiscount > 0 || totalSurcharge > 0 ? [row('Subtotal', base)] : []),
+    ...(totalDiscount > 0 || totalSurcharge > 0 ? [row('Subtotal', totalItems)] : []),
     ...rowIfAny('Desconto', totalDiscount),
     ...rowIfAny('Promoções', totalPromotion),
     ...rowIfAny('Taxa de entrega', totalDeliveryFee),

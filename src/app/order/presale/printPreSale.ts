@@ -5,7 +5,6 @@ import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
 import { validationError } from '@/helper/Function/errors'
-import { sumBy } from '@/helper/Function/lists'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
 import { readWholePreSale, type WholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
@@ -85,7 +84,6 @@ function joinPreSales(preSales: WholePreSale[]): WholePreSale {
     identificator: preSales.map(({ identificator }) => identificator).join(', '),
     products: preSales.flatMap(({ products }) => products),
     payments: preSales.flatMap(({ payments }) => payments),
-    totalpresale: sumBy(preSales, ({ totalpresale }) => totalpresale),
     surchargewaived: preSales.every(({ surchargewaived }) => parsePortalFlag(surchargewaived)),
   }
 }
