@@ -45,7 +45,7 @@ async function openScene(records: TestSaleOptions['records'] = {}, cashier = {})
         sale: sale(),
         operation,
         iddocument: crypto.randomUUID(),
-        replacesFirstTry: false,
+        replacesStored: false,
         isReturnWithNfe: false,
       }),
     )

@@ -4,8 +4,7 @@ import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
 import { normalizeIFoodOrder } from '@/delivery/ifood/normalizeIFoodOrder'
 import { db } from '@/helper/Database/database'
 import { safeStringify } from '@/helper/Function/json'
-import { findFirstTry } from '@/payment/finalize/firstTry'
-import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
+import { findRegisteredSaleAttempt, findUnnumberedDocument } from '@/sale/state/saleAttempt'
 import type { IFoodOrderRecord } from '@/type/database'
 import { billDeliveryOrder } from './billDeliveryOrder'
 import type { BillingFailure, BillingOptions, DeliveryBillingRequest } from './DeliveryBillingRequest'
@@ -39,7 +38,7 @@ function loadOrder(given: IFoodOrderRecord): AppThunk<ReturnType<DeliveryBilling
     return {
       order,
       existingDocumentId: row.iddocument ?? emitted?.iddocument ?? null,
-      saleOrderLink: { ifoodOrder, ...((await findFirstTry(attempt)) && attempt) },
+      saleOrderLink: { ifoodOrder, ...((await findUnnumberedDocument(attempt)) && attempt) },
     }
   }
 }

@@ -21,7 +21,7 @@ test.each([
     sale: { ...sale(), serviceOrder: { idserviceorder: 'os', code: 42 } },
     operation: given.operation ?? OPERATION_SALE,
     iddocument: 'own',
-    replacesFirstTry: true,
+    replacesStored: true,
     isReturnWithNfe: false,
   }
   const checked = checkServiceOrder(toStore, getState().HelperSettings)

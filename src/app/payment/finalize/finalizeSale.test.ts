@@ -11,7 +11,7 @@ import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnF
 import { sendReceiptByEmail } from '@/sale/engine/document/sendReceiptByEmail'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -24,6 +24,7 @@ import {
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_PAYMENT_CHANGE,
+  STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
@@ -197,7 +198,7 @@ test('a sale that was registered while the amount was typed is not registered ag
   expect(getState().HelperDialog.dialogs.at(-1)?.title).toBe('Venda já registrada')
 })
 
-test('a first try that was never numbered gives its identity and its number to the next one', async () => {
+test('what a power cut left without a number gives its identity to the document that replaces it', async () => {
   const { dispatch, sale } = await openPaidSale()
   const { saleAttemptId } = sale()
   const leftBehind = {
@@ -389,18 +390,6 @@ test('a voucher for bottles that was used in part leaves a receipt for the rest'
   await expect.poll(() => sale().printerScreenContent).toMatch(/Garrafa.*Quantidade: 2.*\*00000123\*/s)
 })
 
-test.each([
-  { name: 'takes its unnumbered record with it', document_number: null, left: 0 },
-  { name: 'leaves a record alone that has its number', document_number: 7, left: 1 },
-])('a cancelled sale $name', async ({ document_number, left }) => {
-  const { dispatch, sale } = await openPaidSale()
-  const { saleAttemptId: sale_attempt_id } = sale()
-  const firstTry = { iddocument: 'first-try', created: new Date(), operation: 'sale', sale_attempt_id }
-  await db.table('document').add({ ...firstTry, document_number, synchronization: 0 })
-  await dispatch(cancelOpenSale(null))
-  expect(await db.document.count()).toBe(left)
-})
-
 test('what the tax office authorized too late for a sale without a number of its own is cancelled there', async () => {
   const { dispatch, portal } = await openPaidSale({ settings: { fiscal: { documentSeries65: null } } })
   await portal.script({ path: '/fiscal/transmit', lose: true })
@@ -409,97 +398,52 @@ test('what the tax office authorized too late for a sale without a number of its
   await expect.poll(() => readFiscalStates(portal)).toEqual([[1, 'cancelled']])
 })
 
-/** The tax office authorized the sale, but the power went before it could answer: the sale is on screen again. */
-async function openUnansweredSale(settings: SettingsPatch = {}, buyer: Partial<SceneSaleState> = {}) {
-  const counter = await openPaidSale({ settings })
-  await counter.fill(buyer)
-  const { productList, paymentList, saleAttemptId } = counter.sale()
-  await counter.dispatch(finalizeSale())
-  const [stored] = await db.document.toArray()
-  const unanswered = { document_number: null, sale_key: null, sale_protocol: null, fiscal_status: null }
-  await db.document.update(stored?.iddocument ?? '', { ...unanswered, synchronization: 0 })
-  await counter.fill({ productList, paymentList, saleAttemptId, idDocument: null })
-  return counter
-}
-
 const readFiscalStates = async (portal: Portal) =>
   (await portal.records('fiscal')).map(({ documentnumber, fiscalstatus }) => [documentnumber, fiscalstatus])
 
-test.each([
-  { name: 'is cancelled', leave: () => cancelOpenSale(null) },
-  { name: 'leaves the screen, to be billed later,', leave: () => resetSaleState({ waitForRelease: true }) },
-])('a sale that the tax office authorized unheard is cancelled there, too, once it $name here', async ({ leave }) => {
-  const { dispatch, fill, portal } = await openUnansweredSale()
-  const billed = { iddocument: 'budget', created: new Date(), operation: 'budget', document_number: 3 }
-  await db.table('document').add({ ...billed, status: 'cancelled', cancelled: new Date().toISOString() })
-  await fill({ budgetOringinId: 'budget' })
-  await dispatch(leave())
-  const documents = await db.document.toArray()
-  expect(documents.find(({ operation }) => operation === 'sale')).toMatchObject({
-    status: 'cancelled',
-    document_number: 1,
-    synchronization: 1,
-  })
-  // It can still be billed, or its money given back.
-  expect(documents.find(({ operation }) => operation === 'budget')?.status).toBe('active')
-  await vi.waitFor(async () => {
-    await dispatch(synchronizeDocument())
-    expect(await readFiscalStates(portal)).toEqual([[1, 'cancelled']])
-  }, PATIENCE_MS)
-})
-
-test('a sale that the tax office authorized unheard is cancelled there, too, once it has become a budget here', async () => {
-  const { dispatch, fill, portal } = await openUnansweredSale({ budget: { active: true } })
-  await fill({ operation: OPERATION_BUDGET, paymentList: [] })
-  expect(await dispatch(finalizeSale())).toBe(true)
-  await vi.waitFor(async () => {
-    await dispatch(synchronizeDocument())
-    expect(await readFiscalStates(portal)).toEqual([[1, 'cancelled']])
-  }, PATIENCE_MS)
-})
-
-const GROWN = { productList: [makeLine({ quantity: 2 })], paymentList: [makePayment({ value: 20 })] }
 const ALWAYS_NFE: SettingsPatch = { fiscal: { nfeForCpfMode: 'always', documentSeries55: 1, nextDocumentNumber55: 1 } }
 const BUYER = { customerCpfCnpj: '529.982.247-25' }
-for (const { name, change, settings, buyer, isNew = true } of [
-  { name: 'is finished under the same number', change: {}, isNew: false },
-  { name: 'and grew since gets a number of its own', change: GROWN },
-  { name: 'and has a customer since gets a number of its own', change: BUYER },
-  {
-    name: 'and holds other goods for the same money gets a number of its own',
-    change: { productList: [makeLine({ price: 5, quantity: 2 })] },
-  },
-  {
-    name: 'and is paid otherwise since gets a number of its own',
-    change: { paymentList: [makePayment({ idpaymentmethod: 'voucher', type: 'other' })] },
-  },
-  {
-    name: 'as an NF-e is finished under the same number',
-    change: {},
-    settings: ALWAYS_NFE,
-    buyer: BUYER,
-    isNew: false,
-  },
-  { name: 'as an NF-e and grew since gets another one', change: GROWN, settings: ALWAYS_NFE, buyer: BUYER },
-] as { name: string; change: object; settings?: SettingsPatch; buyer?: object; isNew?: boolean }[]) {
-  test(`a sale that the tax office authorized unheard ${name}`, async () => {
-    const { dispatch, fill, portal, sale } = await openUnansweredSale(settings, buyer)
-    await fill(change)
-    const { totalFinal } = sale()
-    expect(await dispatch(finalizeSale())).toBe(true)
-    await vi.waitFor(async () => {
-      await dispatch(synchronizeDocument())
-      const states = (await readFiscalStates(portal)).map(([, status]) => status)
-      expect(states).toEqual(isNew ? ['cancelled', 'authorized'] : ['authorized'])
-    }, PATIENCE_MS)
-    const [document, ...others] = await db.document.filter(({ status }) => status === 'active').toArray()
-    expect(others).toEqual([])
-    expect(document?.total_document).toBe(totalFinal)
-    const authorized = (await portal.records('fiscal')).find(({ fiscalstatus }) => fiscalstatus === 'authorized')
-    expect(document?.sale_key).toBe(authorized?.fiscalkey)
-    expect(await db.documentpayment.count()).toBe(1)
-  })
-}
+
+test.each([
+  { name: 'a coupon', settings: {}, buyer: {} },
+  { name: 'an NF-e', settings: ALWAYS_NFE, buyer: BUYER },
+])('$name that the tax office authorized unheard before a power cut is finished by the next start', async kind => {
+  const { dispatch, fill, portal, sale } = await openPaidSale({ settings: kind.settings })
+  await fill({ ...kind.buyer, saleStatus: STATUS_WAITING_PAYMENT_METHOD })
+  const lastSaved = JSON.stringify(sale())
+  await dispatch(finalizeSale())
+  const [stored] = await db.document.toArray()
+  const unanswered = { document_number: null, sale_key: null, sale_protocol: null, fiscal_status: null }
+  await db.document.update(stored?.iddocument ?? '', { ...unanswered, synchronization: 0 })
+  storage.setItem('lastSceneSaleState', lastSaved)
+  dispatch(restoreSavedSale())
+  // Whoever cancels at once cancels the next sale.
+  await dispatch(cancelOpenSale(null))
+  expect(await db.document.toArray()).toMatchObject([{ iddocument: stored?.iddocument, document_number: 1 }])
+  expect(await db.documentpayment.count()).toBe(1)
+  expect(await readFiscalStates(portal)).toEqual([[1, 'authorized']])
+})
+
+test('a sale that fails after it was stored leaves nothing behind, and may be changed', async () => {
+  const { dispatch, fill, portal } = await openPaidSale()
+  const billed = { iddocument: 'budget', created: new Date(), operation: 'budget', document_number: 3 }
+  await db.table('document').add({ ...billed, status: 'active' })
+  await fill({ budgetOringinId: 'budget' })
+  vi.spyOn(db.cashiercontrolmovement, 'bulkPut')
+    .mockResolvedValueOnce('')
+    .mockRejectedValueOnce(new Error('sem espaço'))
+  expect(await dispatch(finalizeSale())).toBe(false)
+  expect(await db.document.toArray()).toMatchObject([{ operation: 'budget', status: 'active' }])
+  await expect.poll(() => readFiscalStates(portal)).toEqual([[1, 'cancelled']])
+
+  await fill({ productList: [makeLine({ quantity: 2 })], paymentList: [makePayment({ value: 20 })] })
+  expect(await dispatch(finalizeSale())).toBe(true)
+  expect(await db.document.where({ operation: 'sale' }).toArray()).toMatchObject([{ total_document: 20 }])
+  expect(await readFiscalStates(portal)).toEqual([
+    [1, 'cancelled'],
+    [2, 'authorized'],
+  ])
+})
 
 const OPEN_CASHIER = { idcashiercontrol: 'shift', opened: new Date(), created: new Date(), iduser: 'ana' }
 test('a return paid out in cash is booked once, even when the power went before the last question', async () => {

@@ -8,6 +8,7 @@ import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
 import { storageErrorMessage } from '@/helper/Database/storageErrors'
 import { getErrorMessage, toError } from '@/helper/Function/errors'
 import { playSound } from '@/helper/Function/playSound'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { isSaleScene } from '@/helper/Function/screen'
@@ -23,7 +24,7 @@ import {
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
+import { findRegisteredSaleAttempt, findUnnumberedDocument } from '@/sale/state/saleAttempt'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { serializeSale } from '@/sale/state/serializeSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -47,7 +48,6 @@ import {
 } from './checkSale'
 import { checkServiceOrder } from './checkServiceOrder'
 import { completeSale } from './completeSale'
-import { findFirstTry, hasEarlierTry, reuseFirstTry, withdrawFirstTry } from './firstTry'
 import {
   claimDocumentIdentity,
   leaveSaleOfLostClaim,
@@ -58,6 +58,7 @@ import { type FinalizeOptions, type FinishedSale, safeCallback, startPostSale } 
 import { readAhead } from './readAhead'
 import { registerDocument, UnnumberedDocumentError } from './registerDocument'
 import { type SaleToStore, saveSaleDocument } from './saveSaleDocument'
+import { takeBackDocument } from './takeBackDocument'
 import { undoUnregisteredSale } from './undoUnregisteredSale'
 
 /**
@@ -143,22 +144,17 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
 function chooseDocumentIdentity(
   sale: SceneSaleState,
   mayBeNumbered: boolean,
-): AppThunk<Promise<Pick<SaleToStore, 'iddocument' | 'replacesFirstTry'>>> {
+): AppThunk<Promise<Pick<SaleToStore, 'iddocument' | 'replacesStored'>>> {
   return async dispatch => {
     if (sale.food99Order) {
       if (mayBeNumbered) await refuseRegisteredSale(sale)
       if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
       return dispatch(claimDocumentIdentity(sale.food99Order))
     }
-    // The fiscal number reserved for a first try is used, so that the Portal can't issue two coupons.
-    const mayBeKnown = sale.paymentList.some(({ tefmodel }) => tefmodel) || (await hasEarlierTry(sale))
-    const [firstTry] = mayBeKnown
-      ? await Promise.all([mayBeNumbered ? findFirstTry(sale) : undefined, refuseRegisteredSale(sale)])
-      : []
-    // A sale that became a quotation since leaves no coupon behind.
-    if (mayBeKnown && !mayBeNumbered) await dispatch(withdrawFirstTry(sale))
-    const isReused = firstTry !== undefined && (await dispatch(reuseFirstTry(firstTry)))
-    return { iddocument: isReused ? firstTry.iddocument : crypto.randomUUID(), replacesFirstTry: isReused }
+    await refuseRegisteredSale(sale)
+    // What the power cut interrupted keeps its fiscal number, so that the Portal can't issue two coupons.
+    const stored = await findUnnumberedDocument(sale)
+    return { iddocument: stored?.iddocument ?? crypto.randomUUID(), replacesStored: stored !== undefined }
   }
 }
 
@@ -204,7 +200,9 @@ function giveUp(error: unknown, toStore: SaleToStore | undefined): AppThunk<Prom
 /** The sale stays with its payments, and the operator reads why. */
 function showFinalizationFailure(failure: Error): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    await abandonVerantisTransaction(getState().SceneSale.verantisTransaction)
+    const { SceneSale: sale } = getState()
+    await dispatch(takeBackDocument(sale)).catch(error => logFailure('Documento sem número não excluído:', error))
+    await abandonVerantisTransaction(sale.verantisTransaction)
     dispatch(updateSaleReducer({ finalizeFailed: true }))
     if (!isSaleScene()) return
     dispatch(

@@ -58,18 +58,18 @@ export function refuseOutdatedOrder({ ifoodOrder, food99Order, totalFinal }: Sce
 /** The document of a 99Food order is written under the id that the Portal registered, in place of an unnumbered one. */
 export function claimDocumentIdentity(
   link: Food99SaleLink,
-): AppThunk<Promise<{ iddocument: string; replacesFirstTry: boolean }>> {
+): AppThunk<Promise<{ iddocument: string; replacesStored: boolean }>> {
   return async dispatch => {
     const food99 = dispatch(createFood99Instance())
     const iddocument = await registerFood99DocumentAttempt(food99, link)
     dispatch(updateSaleReducer({ food99Order: { ...link, documentAttempt: iddocument } }))
-    const replacesFirstTry = (await db.document.get(iddocument)) !== undefined
-    if (replacesFirstTry) {
+    const replacesStored = (await db.document.get(iddocument)) !== undefined
+    if (replacesStored) {
       food99.log(
         `Pedido ${link.idfood99order}: descartando o registro sem numeração da tentativa ${iddocument} antes de gravar o cupom de novo.`,
       )
     }
-    return { iddocument, replacesFirstTry }
+    return { iddocument, replacesStored }
   }
 }
 

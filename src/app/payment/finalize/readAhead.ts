@@ -1,7 +1,7 @@
 import { logFailure } from '@/helper/Function/report/logFailure'
+import { findDocumentsOfAttempt } from '@/sale/state/saleAttempt'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { saleAttemptActionIds } from './attemptTrail'
-import { hasEarlierTry } from './firstTry'
 import { readSoldProducts } from './saveSaleDocument'
 
 /**
@@ -10,7 +10,7 @@ import { readSoldProducts } from './saveSaleDocument'
  */
 export async function readAhead(sale: SceneSaleState): Promise<void> {
   try {
-    await Promise.all([hasEarlierTry(sale), readSoldProducts(sale), saleAttemptActionIds(sale)])
+    await Promise.all([findDocumentsOfAttempt(sale), readSoldProducts(sale), saleAttemptActionIds(sale)])
   } catch (error) {
     // The finalization asks again, and tells the operator what fails.
     logFailure('Leitura antecipada da venda não feita:', error)

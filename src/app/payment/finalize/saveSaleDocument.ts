@@ -42,8 +42,8 @@ export interface SaleToStore {
   sale: SceneSaleState
   operation: SaleOperation
   iddocument: string
-  /** A first try of this sale lies under the same identity, and was never numbered. */
-  replacesFirstTry: boolean
+  /** Before a power cut the sale was stored under the same identity, and never numbered. */
+  replacesStored: boolean
   isReturnWithNfe: boolean
 }
 
@@ -154,15 +154,15 @@ function completeTotals(document: DocumentRecord, { lines, nettedAmount, taxTota
 
 /** The sale is on the disk once this has ended; what it replaces and what it bills changes in the same breath. */
 async function writeRecords(
-  { sale, replacesFirstTry }: SaleToStore,
+  { sale, replacesStored }: SaleToStore,
   stored: readonly DocumentWithRows[],
   refunds: CashierControlMovementRecord[],
   settings: HelperSettings,
 ): Promise<FiscalNumber | null> {
   const [{ document }] = stored
   const now = trustedNow()
-  // A first try may have a number already. That of a 99Food order tells that its transmission has begun.
-  const isNumberedHere = !document.document_number && !replacesFirstTry && !sale.food99Order
+  // What it replaces may have a number already. That of a 99Food order tells that its transmission has begun.
+  const isNumberedHere = !document.document_number && !replacesStored && !sale.food99Order
   const { document: documents, documentproduct, documentpayment, ifoodorder, food99order } = db
   const cashierTables = [db.cashiercontrol, db.cashiercontrolmovement]
   return runCriticalWrite(() =>
@@ -180,7 +180,7 @@ async function writeRecords(
       ],
       async () => {
         await markMarketplaceOrder(sale)
-        if (replacesFirstTry) {
+        if (replacesStored) {
           await deleteServiceReceipt(document.iddocument)
           await deleteDocumentRows(document.iddocument)
         }

@@ -1,18 +1,15 @@
 import { navigateTo } from '@/core/history'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { isSaleScene } from '@/helper/Function/screen'
 import { escapeHtml } from '@/helper/Function/text'
-import { deleteServiceReceipt } from '@/payment/records/serviceReceipt'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
 import { queueSaleEndEvent } from './attemptTrail'
-import { reopenBudget } from './firstTry'
 import type { UnnumberedDocumentError } from './registerDocument'
-import { withdrawFromPortal } from './withdrawFromPortal'
+import { takeBackDocument } from './takeBackDocument'
 
 /**
  * A sale without a number is no sale: nothing of it stays, the customer's money goes back, and the operator is told.
@@ -23,11 +20,9 @@ export function undoUnregisteredSale(failure: UnnumberedDocumentError): AppThunk
     const { SceneSale: sale } = getState()
     const operation = failure.document.operation === 'sale' ? OPERATION_SALE : OPERATION_SALE_RETURN
     queueSaleEndEvent(sale, operation, null)
+    // Before the payments: a start after a power cut finishes what is stored, and these are no longer sure.
+    await dispatch(takeBackDocument(sale))
     await dispatch(undoSalePayments())
-    await reopenBudget(sale)
-    await deleteServiceReceipt(failure.document.iddocument)
-    await deleteDocumentWithLines(failure.document.iddocument)
-    void dispatch(withdrawFromPortal(failure.document.iddocument))
     if (isSaleScene()) dispatch(showUnregisteredSale(operation, failure.message))
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
     return dispatch(leaveForMarketplace(sale, failure))

@@ -9,6 +9,8 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { takeBackDocument } from '@/payment/finalize/takeBackDocument'
 import { settleVoucherUse } from '@/payment/records/voucherUse'
 import { recordSaleCancellation } from '@/sale/engine/cancellation/cancelOpenSale'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
@@ -20,7 +22,7 @@ import { dropIncompleteBenefits } from '@/sale/engine/payment/saleBeforePromotio
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { getSaleCommandsEnd, isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
-import { setSaleAttempt } from '@/sale/state/saleAttempt'
+import { findUnnumberedDocument, setSaleAttempt } from '@/sale/state/saleAttempt'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
 import { readSavedSale, type SavedSale } from '@/sale/state/savedSale'
 import { replaceSale } from '@/sale/state/updateSaleReducer'
@@ -101,6 +103,7 @@ export function giveBackSavedPayments(): AppThunk<Promise<void>> {
         await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
     }
     if (!isWorthRecording(getState().SceneSale)) return
+    await dispatch(takeBackDocument(getState().SceneSale))
     const { payments } = await dispatch(undoSalePayments())
     await dispatch(recordSaleCancellation(payments))
   }
@@ -171,10 +174,19 @@ export function prepareSavedSale(saved: SavedSale, settings: Pick<HelperSettings
   return prepared
 }
 
-/** The power went while the sale was being finished: the next key at the payment methods finishes it. */
+/** The power went before the sale was stored: the next key at the payment methods finishes it. */
 function isPaidWithoutDocument(sale: SceneSaleState): boolean {
   const isPaid = sale.paymentList.length > 0 && sale.totalRemaining <= 0
   return isPaid && !sale.idDocument && isPaymentStatus(sale.saleStatus, sale.lastSaleStatus)
+}
+
+/** The power went after the sale was stored: it is finished as it is, before anybody can change it. */
+function finishStoredSale(sale: SceneSaleState): AppThunk<Promise<void>> {
+  const finish: AppThunk<Promise<void>> = async dispatch => {
+    if (await dispatch(checkRestoredSaleDuplicates())) return
+    if (await findUnnumberedDocument(sale)) await dispatch(finalizeSale())
+  }
+  return runSaleCommand(finish, { locks: isPaidWithoutDocument(sale) })
 }
 
 function continueSale(sale: SavedSale): AppThunk {
@@ -194,7 +206,7 @@ function continueSale(sale: SavedSale): AppThunk {
     // An order that was paid away from this scene was stored with its marketplace's method as the only one.
     const isOrder = sale.ifoodOrder || sale.food99Order
     if (isOrder && sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD) void dispatch(loadPaymentMethodList())
-    dispatch(checkRestoredSaleDuplicates())
+    void dispatch(finishStoredSale(getState().SceneSale))
     void dispatch(checkRestoredFood99Sale())
     const isMovingCashier =
       sale.saleStatus === is.STATUS_MOVING_CASHIER || sale.saleStatus === is.STATUS_VIEWING_CASHIER_HISTORY

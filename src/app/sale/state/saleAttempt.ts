@@ -1,9 +1,10 @@
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
+import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { parseJson } from '@/helper/Function/json'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import type { DocumentRecord } from '@/type/database'
+import { type DocumentRecord, SYNCHRONIZATION_HELD } from '@/type/database'
 
 /** One try to sell. Its document keeps the id, so that no crash and no second press registers it twice. */
 export interface SaleAttempt {
@@ -37,13 +38,24 @@ export function toIsoTime(value: unknown): string | null {
   return Number.isNaN(time.getTime()) ? null : time.toISOString()
 }
 
+type Attempt = { saleAttemptId: string | null }
+
+/** What this attempt has stored: at a press before this one, or before the power went. Oldest first. */
+export async function findDocumentsOfAttempt({ saleAttemptId }: Attempt): Promise<DocumentRecord[]> {
+  if (!saleAttemptId) return []
+  const read = () => db.document.where('sale_attempt_id').equals(saleAttemptId).sortBy('created')
+  return readUntilChanged('documentsOfAttempt', ['document'], read, saleAttemptId)
+}
+
 /** The registered document that this attempt already became. */
-export async function findRegisteredSaleAttempt({
-  saleAttemptId,
-}: {
-  saleAttemptId: string | null
-}): Promise<DocumentRecord | undefined> {
-  if (!saleAttemptId) return undefined
-  const documents = await db.document.where('sale_attempt_id').equals(saleAttemptId).sortBy('created')
-  return documents.findLast(isDocumentRegistered)
+export async function findRegisteredSaleAttempt(attempt: Attempt): Promise<DocumentRecord | undefined> {
+  return (await findDocumentsOfAttempt(attempt)).findLast(isDocumentRegistered)
+}
+
+/** The document that still waits for its number: its sale is being finished, or was when the power went. */
+export async function findUnnumberedDocument(attempt: Attempt): Promise<DocumentRecord | undefined> {
+  const documents = await findDocumentsOfAttempt(attempt)
+  return documents.find(
+    (document): boolean => document.synchronization === SYNCHRONIZATION_HELD && !isDocumentRegistered(document),
+  )
 }

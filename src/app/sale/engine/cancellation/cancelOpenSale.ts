@@ -4,7 +4,6 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { takeBackPreSaleChanges } from '@/order/portal/takeBackPreSaleChanges'
 import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
-import { withdrawFirstTry } from '@/payment/finalize/firstTry'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { abandonSaleCommand, isSaleLocked, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -80,7 +79,7 @@ function keepSale(
   }
 }
 
-/** Once its payments went back: undoes what it saved in its presales, audits it and takes back a document begun for it. */
+/** Once its payments went back: undoes what it saved in its presales, and audits it. */
 export function recordSaleCancellation(
   payments: SalePayment[],
   iduserpermission: string | null = null,
@@ -106,7 +105,6 @@ export function recordSaleCancellation(
         ...describeReasonForAudit(reason),
       })
     }
-    await dispatch(withdrawFirstTry(getState().SceneSale))
   }
 }
 

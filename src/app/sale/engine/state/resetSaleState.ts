@@ -9,7 +9,6 @@ import { releaseCustomerOrderReservation } from '@/order/portal/customerOrderCal
 import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { cancelMercafacilTransaction } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
-import { leaveFirstTry } from '@/payment/finalize/firstTry'
 import { endVoucherUse } from '@/payment/records/voucherUse'
 import { forgetReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
 import { forgetSaleBeforePromotions } from '@/sale/engine/payment/saleBeforePromotions'
@@ -85,7 +84,6 @@ export function resetSaleState({
     }
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
     const isDropped = !skipSideEffects && !ended.idDocument
-    if (isDropped) releases.push(dispatch(leaveFirstTry(ended)))
     if (ended.serviceOrder && (releaseServiceOrderReservation ?? isDropped)) {
       releases.push(dispatch(releaseServiceOrder(ended.serviceOrder)))
     }
