@@ -96,20 +96,21 @@ test('a power cut undoes the card of an unfinished sale, which goes on without i
   expect([terminal.card.held(), await findCardFaults(terminal, new Set())]).toEqual([[], []])
 })
 
-test("the provider's Pix is recorded once it is approved, and nobody can pay the code that followed it", async () => {
+test("the provider's Pix is recorded once it is approved, and nobody can pay a code that left the screen", async () => {
   await pay('CÓDIGO QR')
   await terminal.see('Pagamento via PIX')
   await terminal.screenshot('pix-provider.png')
   await terminal.look()
   await terminal.press('Escape')
+  const readCharges = async () => (await terminal.portal.records('pixpayment')).map(({ status }) => status)
+  await expect.poll(readCharges, { timeout: 10_000 }).toEqual(['cancelled'])
   await pay('CÓDIGO QR')
   await terminal.see('Pagamento via PIX')
-  await terminal.portal.records('pixpayment', [{ idpixpayment: '1', status: 'approved' }])
+  await terminal.portal.records('pixpayment', [{ idpixpayment: '2', status: 'approved' }])
   await terminal.reachLines(0)
   const payments = await terminal.rows<{ idpaymentmethod: string }>('documentpayment')
   expect(payments.filter(({ idpaymentmethod }) => idpaymentmethod === 'pix-qr')).toMatchObject([
     { total_payment: 18.9 },
   ])
-  const readCharges = async () => (await terminal.portal.records('pixpayment')).map(({ status }) => status)
-  await expect.poll(readCharges).toEqual(['approved', 'cancelled'])
+  expect(await readCharges()).toEqual(['cancelled', 'approved'])
 })

@@ -1,8 +1,8 @@
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { startRecord } from '@/core/shell'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { sleep } from '@/helper/Function/sleep'
-import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { replaceSale, updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -11,9 +11,7 @@ import type { PaymentMethodRecord } from '@/type/database'
 import {
   SALEMODEL_SELFCHECKOUT,
   SALEMODEL_TRADITIONAL,
-  STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PAYMENT_VALUE,
-  STATUS_WAITING_PRODUCT,
   STATUS_WAITING_QRCODE_PAYMENT,
 } from '@/type/sale'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
@@ -55,39 +53,12 @@ async function openPix() {
   }
 }
 
-test('a Pix counts once with its own amount, also when it is paid after the operator has gone back', async () => {
-  const { dispatch, fill, sale, pay } = await openPix()
+test('a Pix counts once with its own amount', async () => {
+  const { dispatch, sale, pay } = await openPix()
   const watches = [dispatch(watchPixCharge(20)), dispatch(watchPixCharge(20))]
-  await dispatch(backToPaymentMethods())
-  expect(sale()).toMatchObject({ paymentQrCodeId: null, paymentQrCodeContent: null })
-  await fill({ paymentValue: 100, selectedPaymentMethodIndex: null })
-  await sleep(200)
   await pay()
   await Promise.all(watches)
   expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'pix', value: 40 }])
-})
-
-test.for([
-  { name: 'a second code is on screen', status: STATUS_WAITING_QRCODE_PAYMENT, paymentQrCodeId: 'second' },
-  { name: 'another amount is being typed', status: STATUS_WAITING_PAYMENT_VALUE },
-  { name: 'an item is added', status: STATUS_WAITING_PRODUCT },
-] as const)('a Pix that is paid while $name enters the sale at its methods', async ({ status, ...code }) => {
-  const { dispatch, fill, sale, pay } = await openPix()
-  const watch = dispatch(watchPixCharge(20))
-  await dispatch(backToPaymentMethods())
-  await fill({ saleStatus: status, ...code })
-  await pay()
-  await sleep(200)
-  if (!('paymentQrCodeId' in code)) {
-    expect(sale()).toMatchObject({ saleStatus: status, paymentList: [] })
-    await dispatch(backToPaymentMethods())
-  }
-  await watch
-  expect(sale()).toMatchObject({
-    paymentList: [{ idpaymentmethod: 'pix', value: 40 }],
-    paymentQrCodeId: null,
-    saleStatus: STATUS_WAITING_PAYMENT_METHOD,
-  })
 })
 
 test.for([
@@ -103,17 +74,17 @@ test.for([
 })
 
 test.for([
-  { name: 'is given up', end: () => resetSaleState() },
-  { name: 'is paid in cash', end: () => replaceSale({ paymentList: [makePayment({ value: 100 })] }) },
-])('nobody can pay the code of a sale that $name', async ({ end }) => {
-  const { dispatch, readCharges } = await openPix()
-  const watch = dispatch(watchPixCharge(20))
-  await dispatch(backToPaymentMethods())
-  await sleep(100)
-  expect(await readCharges()).toEqual(['pending'])
-  await dispatch(end())
+  { name: 'whose operator goes back', leave: () => backToPaymentMethods(), charges: ['cancelled'], told: 0 },
+  { name: 'whose sale is given up', leave: () => resetSaleState(), charges: ['cancelled'], told: 0 },
+  { name: 'paid as it goes', leave: () => backToPaymentMethods(), isPaid: true, charges: ['approved'], told: 1 },
+])('a code that leaves the screen can be paid no more: one $name', async ({ leave, isPaid, charges, told }) => {
+  const { dispatch, getState, sale, pay, readCharges } = await openPix()
+  const watch = dispatch(watchPixCharge(100))
+  await dispatch(leave())
+  if (isPaid) await pay()
   await watch
-  expect(await readCharges()).toEqual(['cancelled'])
+  expect([await readCharges(), getState().HelperDialog.dialogs.length]).toEqual([charges, told])
+  expect([sale().paymentList, readOpenPixCharges()]).toEqual([[], []])
 })
 
 test.for([
@@ -142,17 +113,13 @@ test.for([
   { name: 'is told once it is back', isPaid: true, charges: ['approved'], told: 1 },
   { name: 'is cancelled once it is back', charges: ['cancelled'], told: 0 },
   { name: 'is cancelled once it is back, also after a restart', isRestarted: true, charges: ['cancelled'], told: 0 },
-])('a code given up while the network was gone for long $name', async ({ isPaid, isRestarted, charges, told }) => {
-  vi.useFakeTimers({ toFake: ['performance'] })
-  onTestFinished(() => void vi.useRealTimers())
+])('a code given up while the network was gone $name', async ({ isPaid, isRestarted, charges, told }) => {
   const { dispatch, getState, portal, pay, readCharges } = await openPix()
   await portal.script({ path: '/relay/*', times: Number.POSITIVE_INFINITY, drop: true })
-  const watch = dispatch(watchPixCharge(isRestarted ? 60_000 : 5))
+  const watch = dispatch(watchPixCharge(isRestarted ? 60_000 : 5, 5))
   await dispatch(backToPaymentMethods())
   await dispatch(resetSaleState())
   const restart = isRestarted && dispatch(closeLeftPixCharges(5))
-  await sleep(100)
-  vi.advanceTimersByTime(600_000)
   await sleep(100)
   if (isPaid) await pay()
   await portal.script()
@@ -176,35 +143,6 @@ test('no moment of a paid code is left to a power cut: it is on screen, to be as
   await pay()
   await watch
   expect([...moments]).toEqual(['in the sale'])
-})
-
-test('the code that was to replace one can no longer be paid once that one is', async () => {
-  const { dispatch, fill, getState, pay, readCharges } = await openPix()
-  const watch = dispatch(watchPixCharge(20))
-  await dispatch(backToPaymentMethods())
-  const { id } = await createPixCharge(getState(), '40,00')
-  await fill({ saleStatus: STATUS_WAITING_QRCODE_PAYMENT, paymentQrCodeId: id })
-  await pay()
-  await watch
-  await expect.poll(readCharges).toEqual(['approved', 'cancelled'])
-})
-
-test("a Pix paid late has its method's discount, as its code had", async () => {
-  const method = { ...PIX, mercadopago: 1, discountpercentage: 10 }
-  const { dispatch, fill, sale, portal, subscribe } = await openStore()
-  await fill({ productList: [makeLine({ price: 100 })], paymentMethodList: [method] })
-  await dispatch(selectPaymentMethod(0))
-  dispatch(updateSaleReducer({ paymentValue: 45 }))
-  await dispatch(confirmPaymentValue())
-  const { paymentQrCodeId: idpixpayment } = sale()
-  const watch = dispatch(watchPixCharge(20))
-  await dispatch(backToPaymentMethods())
-  const statusesWhenPaid = new Set<string | null>()
-  subscribe(() => sale().paymentList.length > 0 && statusesWhenPaid.add(sale().saleStatus))
-  await portal.records('pixpayment', [{ idpixpayment, status: 'approved' }])
-  await watch
-  expect(sale()).toMatchObject({ paymentList: [{ value: 45, paymentmethod_discount: 5 }], totalRemaining: 50 })
-  expect([...statusesWhenPaid]).toEqual([STATUS_WAITING_PAYMENT_METHOD])
 })
 
 test.for([
