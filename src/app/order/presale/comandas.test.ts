@@ -1187,12 +1187,16 @@ async function openBillPaidInPart(numbers: string[], part: number) {
   }
 }
 
+const ENDED = { deleted: true }
+const BILLED_BUT_FOR_A_BEER = { update: 'other', products: [makeLine({ idproduct: 'beer' })], payments: [] }
 test.each([
-  { way: 'giving the bill up', leave: () => cancelOpenSale(null), back: /6,00/, left: [] },
-  { way: 'cancelling the payment', leave: () => cancelPayment(0), back: /^$/, left: [6] },
-])('$way returns no money that another checkout has counted', async ({ leave, back, left }) => {
+  { way: 'giving the bill up', change: ENDED, leave: () => cancelOpenSale(null), back: /6,00/, left: [] },
+  { way: 'giving it up', change: BILLED_BUT_FOR_A_BEER, leave: () => cancelOpenSale(null), back: /6,00/, left: [] },
+  { way: 'cancelling the payment', change: ENDED, leave: () => cancelPayment(0), back: /^$/, left: [6] },
+  { way: 'cancelling it', change: BILLED_BUT_FOR_A_BEER, leave: () => cancelPayment(0), back: /^$/, left: [6] },
+])('$way returns no money that another checkout has counted: $change', async ({ change, leave, back, left }) => {
   const { portal, dispatch, textOf, paidOn } = await openBillPaidInPart(['7', '12'], 25)
-  await portal.records('presale', [{ idpresale: 'comanda-12', deleted: true }])
+  await portal.records('presale', [{ idpresale: 'comanda-12', ...change }])
   await dispatch(leave())
   await expect.poll(() => textOf('Pagamento mantido')).toMatch(/19,00.* da comanda 12/)
   expect(textOf('Devolva ao cliente')).toMatch(back)

@@ -5,7 +5,6 @@ import { sumBy } from '@/helper/Function/lists'
 import { parseNumber } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { awaitPortal } from '@/order/portal/awaitPortal'
-import { tellPaymentsStay } from '@/order/portal/leaveSavedPayments'
 import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache'
 import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/portal/preSaleFailures'
@@ -13,7 +12,7 @@ import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnsw
 import { withoutPayments } from '@/order/rules/compareComanda'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
-import { dividePayment, getPaymentsOf, getPreSaleType, isInBill } from '@/order/rules/preSaleBill'
+import { getPaymentsOf, getPreSaleType, isInBill } from '@/order/rules/preSaleBill'
 import { findPriceMember } from '@/order/rules/priceMember'
 import { reopenLines } from '@/order/rules/reopenLines'
 import { revertVerantisBenefit } from '@/payment/club/verantis/verantisBenefit'
@@ -51,8 +50,6 @@ type Opened = PreSaleItems &
   Pick<PreSale, 'itemsUpdate'> & {
     isFromCache: boolean
     seller: UserRecord | null
-    /** The presale held them when it was last saved or read: another checkout has counted them since, or given them back. */
-    settledElsewhere: SalePayment[]
   }
 
 /** Opens a presale into the sale, or with `keepPayments` joins it to the bill; false when it could not. */
@@ -70,8 +67,7 @@ export function loadPreSale(
       const opened = await dispatch(awaitPortal(() => readForSale(getState(), listed, forceOnline)))
       if (dispatch(isSaleOver())) return false
 
-      const { HelperSettings: settings } = getState()
-      const sale = dispatch(withoutSettled(listed, opened))
+      const { SceneSale: sale, HelperSettings: settings } = getState()
       const preSale = {
         ...listed,
         // Old lines under a newer stamp would overwrite what a waiter added, once the Portal is back.
@@ -160,9 +156,8 @@ async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<O
   }
   try {
     const items = await fetchPreSaleItems(preSale, mayUseCache ? ONE_SHORT_ATTEMPT : {})
-    const before = ((await getCachedPreSale(preSale.idpresale))?.paymentList ?? []) as SalePayment[]
     await cachePreSaleItems(preSale, items.productList, items.paymentList)
-    return { ...items, isFromCache: false, settledElsewhere: withoutPayments(before, items.paymentList) }
+    return { ...items, isFromCache: false }
   } catch (error) {
     if (mayUseCache && isPortalOutOfReach(error)) return readCachedItems(preSale, error)
     if (getErrorMessage(error) === MISSING_ITEMS) {
@@ -181,28 +176,7 @@ async function readCachedItems({ idpresale }: PreSale, failure: unknown): Promis
     paymentList: row.paymentList ?? [],
     itemsUpdate: row.itemsUpdate,
     isFromCache: true,
-    settledElsewhere: [],
   } as unknown as Opened
-}
-
-/** The sale without what it was paid for an earlier bill of this presale: it would pay what was ordered since as well. */
-function withoutSettled(preSale: PreSale, { settledElsewhere }: Opened): AppThunk<SceneSaleState> {
-  return (dispatch, getState) => {
-    const { SceneSale: sale } = getState()
-    const settled = new Set(settledElsewhere.flatMap(({ idcashierpayment }) => idcashierpayment ?? []))
-    const isSettled = ({ idcashierpayment, from_presale }: SalePayment) =>
-      !from_presale && settled.has(idcashierpayment ?? '')
-    // Read again, a joined bill gets its presales back one by one: this one may not be in it yet.
-    const left = sale.paymentList.flatMap(dividePayment).filter(isSettled)
-    if (left.length === 0) return sale
-    const paymentList = sale.paymentList.flatMap(payment => {
-      const parts = dividePayment(payment)
-      return parts.some(isSettled) ? parts.filter(part => !isSettled(part)) : payment
-    })
-    dispatch(updateSaleReducer({ paymentList }))
-    dispatch(tellPaymentsStay(preSale, left))
-    return { ...sale, paymentList }
-  }
 }
 
 /** What the presale says about its guest, its seller and its delivery. */

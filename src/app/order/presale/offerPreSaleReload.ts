@@ -2,7 +2,7 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
-import { leaveAllSavedPayments } from '@/order/portal/leaveSavedPayments'
+import { leaveCountedPayments, leaveSavedPayments } from '@/order/portal/leaveCountedPayments'
 import { fetchPreSale } from '@/order/portal/preSaleCalls'
 import { describePreSaleFailure, isAborted, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
@@ -71,7 +71,7 @@ function reloadBill(term: string): AppThunk<Promise<void>> {
 /** What the guest paid here for a bill that no longer exists goes back to him, unless the Portal had heard of it. */
 function abandonBill(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    await dispatch(leaveAllSavedPayments())
+    await dispatch(leaveSavedPayments())
     if (getState().SceneSale.paymentList.some(payment => !payment.from_presale)) await dispatch(undoSalePayments())
     await dispatch(resetSaleState())
   }
@@ -79,6 +79,8 @@ function abandonBill(): AppThunk<Promise<void>> {
 
 function openAgain(bill: readonly PreSale[]): AppThunk<Promise<void>> {
   return async dispatch => {
+    // They would pay what was ordered since as well.
+    await dispatch(leaveCountedPayments())
     // Left later, the payment phase would bring the old lines back over the new ones.
     await dispatch(leavePaymentPhase())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))

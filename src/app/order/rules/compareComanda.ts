@@ -81,7 +81,7 @@ function withoutLines(lines: readonly SaleProduct[], others: readonly SaleProduc
 }
 
 /** One that was taken by other software may have no identity: an equal one stands for it. */
-const getPaymentId = ({ idcashierpayment, idpaymentmethod, value, card_nsu }: SalePayment) =>
+export const getPaymentId = ({ idcashierpayment, idpaymentmethod, value, card_nsu }: SalePayment) =>
   idcashierpayment || `${idpaymentmethod} ${value} ${card_nsu ?? ''}`
 
 /** The payments less the others. */

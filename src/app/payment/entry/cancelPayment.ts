@@ -8,7 +8,7 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
-import { isPreSaleGone, leavePaymentsOfGonePreSales, tellPaymentsStay } from '@/order/portal/leaveSavedPayments'
+import { leaveCountedPayments } from '@/order/portal/leaveCountedPayments'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { endVoucherUse } from '@/payment/records/voucherUse'
@@ -47,7 +47,7 @@ export function cancelPayment(index: number): AppThunk {
 function takePaymentBack(index: number, iduserpermission: string | null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const payment = getState().SceneSale.paymentList[index]
-    if (!payment || (await dispatch(refuseForGonePreSale(payment)))) return
+    if (!payment || (await dispatch(refuseCounted(payment)))) return
     if (!isTefPayment(payment)) await notePaymentReturned(payment)
     // A cancelled sale that stopped halfway may have given it back already.
     const reversal: Reversal = isTefReversed(payment)
@@ -121,14 +121,10 @@ function isPaidPix(payment: SalePayment): AppThunk<Promise<boolean>> {
 }
 
 /** Whoever billed its presale meanwhile, or joined it to another one, has counted the payment. */
-function refuseForGonePreSale(payment: SalePayment): AppThunk<Promise<boolean>> {
+function refuseCounted(payment: SalePayment): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const isStill = () => getState().SceneSale.paymentList.includes(payment)
-    await dispatch(leavePaymentsOfGonePreSales())
-    const preSale = getState().SceneSale.preSaleListForPayment.find(({ idpresale }) => idpresale === payment.idpresale)
-    const isGone = isStill() && payment.from_presale && preSale && (await dispatch(isPreSaleGone(preSale)))
-    if (isGone) dispatch(tellPaymentsStay(preSale, [payment]))
-    if (isStill() && !isGone) return false
+    await dispatch(leaveCountedPayments([payment]))
+    if (getState().SceneSale.paymentList.includes(payment)) return false
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
     return true
   }

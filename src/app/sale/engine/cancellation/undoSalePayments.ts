@@ -4,7 +4,7 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { reportError } from '@/helper/Function/report/reportError'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
-import { leavePaymentsOfGonePreSales } from '@/order/portal/leaveSavedPayments'
+import { leaveCountedPayments } from '@/order/portal/leaveCountedPayments'
 import { releaseExchangeVoucherPayment } from '@/payment/entry/releaseExchangeVoucherPayment'
 import { isHeldByMarketplace, isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
@@ -35,7 +35,7 @@ export interface UndonePayments {
 /** Gives back what the payments of the open sale hold: card charges, vouchers, deposits, the money in the drawer. */
 export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Promise<UndonePayments>> {
   return async (dispatch, getState) => {
-    await dispatch(leavePaymentsOfGonePreSales())
+    await dispatch(leaveCountedPayments())
     const stoppedBy = await dispatch(settleCharges(options))
     if (stoppedBy) return { payments: getState().SceneSale.paymentList, stoppedBy }
     const { SceneSale: paidSale } = getState()
