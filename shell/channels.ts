@@ -56,7 +56,7 @@ export type ShellRequests = {
    * failure as text. For authorized users only: who asks has made sure of that.
    */
   evaluate_command: (data: { command: string }) => string
-  /** The same for a command that came from the Portal: refused unless the installation's diagnostic key signed it. */
+  /** Evaluates a command that came from the Portal, if the installation's diagnostic key signed it. */
   evaluate_signed_command: (data: SignedCommand) => string
 
   // Updates

@@ -15,7 +15,7 @@ export async function retryWhileLocked<Result>(work: () => Promise<Result>): Pro
   }
 }
 
-/** The same for the start, where nothing else waits for the event loop. */
+/** Works on a file at the start, where nothing else waits for the event loop. */
 export function retryWhileLockedSync<Result>(work: () => Result): Result {
   for (let attempt = 1; ; attempt += 1) {
     try {

@@ -26,7 +26,7 @@ export async function writeFileWhole(file: string, content: string | Uint8Array)
   for (const holder of getHoldersOfName(file)) await syncName(holder)
 }
 
-/** The same for small files that must be there before anything else goes on. */
+/** Replaces a small file that must be there before anything else goes on. */
 export function writeFileWholeSync(file: string, content: string): void {
   mkdirSync(path.dirname(file), { recursive: true })
   const handle = retryWhileLockedSync(() => openSync(`${file}.new`, 'w', 0o600))

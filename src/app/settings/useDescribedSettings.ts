@@ -6,7 +6,7 @@ import { describeSettings, type ShownPanel } from './describeSettings'
 
 /** About what a window holds. */
 const FIELDS_IN_VIEW = 24
-/** So few that a key pressed meanwhile does not have to wait. */
+/** As many fields as are drawn before a key pressed meanwhile has to wait. */
 const FIELDS_PER_FRAME = 12
 
 /**

@@ -12,7 +12,7 @@ export function isTypedInto(element: unknown, key: string): boolean {
 
 /** Whether the list has an entry that begins so: the browser goes to it, and does nothing with any other text. */
 export function hasEntryFor({ options }: HTMLSelectElement, typed: string): boolean {
-  // The same letter again goes on to the next one.
+  // A letter that is typed again goes on to the next entry that begins with it.
   const beginning = (new Set(typed).size === 1 ? typed.charAt(0) : typed).toLowerCase()
   return [...options].some(({ disabled, text }) => !disabled && text.toLowerCase().startsWith(beginning))
 }

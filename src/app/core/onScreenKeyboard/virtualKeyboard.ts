@@ -16,7 +16,7 @@ export function showVirtualKeyboard(
 
 export function hideVirtualKeyboard(): AppThunk {
   return (dispatch, getState) => {
-    // One that is shown goes away, also when the Portal turned it off in the meantime.
+    // A keyboard that is shown goes away, also when the Portal turned it off in the meantime.
     if (!isVirtualKeyboardOn() && !getState().HelperKeyboard.visible) return
     dispatch(updateKeyboardReducer({ inputElement: null, onInputChange: null, keyboard: null, visible: false }))
   }

@@ -5,7 +5,7 @@ const INITIAL_STATE = {
   activeIndex: 0,
   activeIsPristine: true,
   loading: false,
-  /** It stands open for a count that is not stored yet. */
+  /** The cash drawer stands open for a count that is not stored yet. */
   drawerOpened: false,
   cashierOpened: false,
   /** Whose cashier is being closed, when it is not that of the operator at work. */

@@ -41,7 +41,7 @@ export async function buildFiscalFooter(context: DocumentContext): Promise<strin
   return pieces
 }
 
-/** The same content in the language of each target. */
+/** A QR code in the language of the printer, of the screen or of an e-mail. */
 export async function renderQrCode({ builder, model }: DocumentContext, content: string, width = 50): Promise<string> {
   switch (model) {
     case 'screen':

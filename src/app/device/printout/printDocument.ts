@@ -70,7 +70,7 @@ function printCoupon(document: DocumentRecord, copies: number): AppThunk<Promise
   }
 }
 
-/** The same for reprints and cancellations: a failure is told and reported, never thrown. */
+/** Prints a document again, or its cancellation: a failure is told and reported, never thrown. */
 export function printDocumentSafely(
   iddocument: string,
   afterPrint?: () => unknown,

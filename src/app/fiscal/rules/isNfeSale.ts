@@ -8,7 +8,7 @@ export function isNfeSale({
   HelperSettings: settings,
 }: Pick<AppState, 'SceneSale' | 'HelperSettings'>) {
   if (sale.operation !== OPERATION_SALE || settings.fiscal.active !== true) return false
-  // It may be asked for before anybody has said who buys.
+  // The invoice may be asked for before anybody has said who buys.
   if (!sale.customerCpfCnpj) return sale.saleNoteModel === '55'
   const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
   return getDocumentModel(document, settings, sale) === '55'

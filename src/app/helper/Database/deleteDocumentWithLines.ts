@@ -12,7 +12,7 @@ export async function deleteDocumentWithLines(iddocument: string): Promise<void>
   )
 }
 
-/** The same inside a transaction that is already open. */
+/** Deletes the rows of a document inside a transaction that is already open. */
 export async function deleteDocumentRows(iddocument: string): Promise<void> {
   await db.documentpayment.where('iddocument').equals(iddocument).delete()
   await db.documentproduct.where('iddocument').equals(iddocument).delete()

@@ -13,7 +13,7 @@ import { server } from '@/sync/client/PortalClient'
 import { resolveErpPreSaleItems } from './resolveErpPreSaleItems'
 
 export interface PrintPreSaleOptions {
-  /** That of the sale when absent. */
+  /** The type of the sale's own presale when absent. */
   presaletype?: string
   /** The presale has nothing to do with the sale on screen. */
   skipSaleSideEffects?: boolean

@@ -66,7 +66,7 @@ function replaceLetter(letter: string): string {
 export interface ScaleFrame {
   /** The six bytes that carry the weight. */
   response: string
-  /** Those of them that can be part of a number. */
+  /** The characters of the response that can be part of a number. */
   validChars: string
   /** The number they make; NaN when they make none. */
   currentWeight: number

@@ -1,5 +1,5 @@
 export interface CutMessages {
-  /** Those that a following "#" has ended, without their own. */
+  /** The messages that a following "#" has ended, without their own "#". */
   messages: string[]
   /** The message that may still go on; null while none has begun. */
   open: string | null

@@ -15,7 +15,7 @@ const MAX_WAITING_MESSAGES = 100
 
 export interface PriceCheckerOptions {
   getState: () => AppState
-  /** One such silence asks whether the device lives, the second closes the connection. */
+  /** After a silence of this length the device is asked whether it lives; after a second one the connection is closed. */
   keepAliveMs?: number
   /** A device ends no message: after so long a silence the open one is complete. */
   trailingDelayMs?: number
