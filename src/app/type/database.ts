@@ -660,8 +660,8 @@ export interface PreSaleRecord {
   consumedByDocument?: string | null
   /** What that document charged, and counted as paid. */
   billed?: { lines: SaleProduct[]; payments: SalePayment[] }
-  /** The Portal was asked to end it; the answer may be lost. */
-  isEndSent?: boolean
+  /** The Portal was asked to end it, and gave no answer. */
+  mayBeEnded?: boolean
   productList?: SaleProduct[] | null
   paymentList?: SalePayment[] | null
   /** How the last sale that saved it had found it: given up, that sale leaves it so. */

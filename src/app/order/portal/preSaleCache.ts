@@ -35,7 +35,7 @@ async function attempt<Result>(
 
 /** The record as the Portal lists it, without what only the cache knows. */
 function withoutCacheFields(row: PreSale | PreSaleRecord): PreSale {
-  const { reconcileStatus: _status, consumedByDocument: _document, billed: _billed, isEndSent: _end, ...rest } = row
+  const { reconcileStatus: _status, consumedByDocument: _document, billed: _billed, mayBeEnded: _end, ...rest } = row
   const { productList: _lines, paymentList: _payments, itemsUpdate: _stamp, beforeSale: _before, ...known } = rest
   const { cachedAt: _time, ...preSale } = known
   return preSale

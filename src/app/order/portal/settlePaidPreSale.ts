@@ -37,8 +37,12 @@ function settle(idpresale: string, ofSale?: { order?: KitchenOrder }): AppThunk<
     if (!paid?.consumedByDocument) return
     await dispatch(tellKitchen(ofSale ? ofSale.order : await takeKitchenOrder(idpresale)))
     const others = await findOthersWork(paid)
-    await updateCachedPreSale(idpresale, { isEndSent: true })
-    await (ofSale ? unlessGone(end(paid, others)) : reconcile(paid))
+    try {
+      await (ofSale ? unlessGone(end(paid, others)) : reconcile(paid))
+    } catch (error) {
+      if (!getHttpStatus(error)) await updateCachedPreSale(idpresale, { mayBeEnded: true })
+      throw error
+    }
     await forgetCachedPreSale(idpresale)
     if (others) void dispatch(tellOthersWork(paid, others))
   }
@@ -76,7 +80,9 @@ function end({ idpresale, presaletype }: PreSaleRecord, others: OthersWork | nul
   if (!others?.lines.added.length) return postPreSaleChange('/presale/delete', { idpresale, presaletype })
   const { there, lines, payments } = others
   const data = { products: lines.added.map(withSerializedPizzaSnapshot), payments: payments.added }
-  return postPreSaleChange('/presale/update', { idpresale, presaletype, lastUpdate: there?.lastUpdate, data })
+  const request = { idpresale, presaletype, lastUpdate: there?.lastUpdate, data }
+  // Repeated after a lost answer, it would be refused as somebody else's change.
+  return postPreSaleChange('/presale/update', request, { redundance: false })
 }
 
 /** The same, where the Portal finds by the stamp what is left. */

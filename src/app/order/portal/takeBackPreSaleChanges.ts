@@ -3,7 +3,14 @@ import type { AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
-import { type Changes, type Comanda, compareComanda, getBase, withoutPayments } from '@/order/rules/compareComanda'
+import {
+  type Changes,
+  type Comanda,
+  compareComanda,
+  getBase,
+  withoutLines,
+  withoutPayments,
+} from '@/order/rules/compareComanda'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill } from '@/order/rules/preSaleBill'
@@ -57,7 +64,10 @@ async function takeBack(preSale: PreSale, sale: GivenUp, isSecondTry = false): P
   const payments = withoutPayments(there.payments, undone)
   if (!before && payments.length === there.payments.length) return
 
-  const products = before && applyChanges(before.products, compareComanda(base, here, there).lines)
+  const { added, removed } = compareComanda(base, here, there).lines
+  // Where a waiter has taken out what the sale had entered, that is one change, not two.
+  const takenOut = withoutLines(removed, withoutLines(here.lines, before?.products ?? []))
+  const products = before && applyChanges(before.products, { added, removed: takenOut })
   const data = {
     payments,
     ...(products && {

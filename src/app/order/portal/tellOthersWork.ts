@@ -22,8 +22,8 @@ export function tellOthersWork(paid: PreSaleRecord, { there, lines, payments }: 
     const { theTerm } = getPreSaleWords(getPreSaleTerm(paid.presaletype, getState().SceneSale.preSaleTerm))
     const name = `${theTerm} ${paid.identificator}`
     const isLate = lines.added.length > 0
-    // What is missing after a first try that got no answer may be missing by this checkout's own hand.
-    const isMissed = !paid.isEndSent
+    // Else it may be missing by this checkout's own hand.
+    const isMissed = !paid.mayBeEnded
     const findings: [isTrue: boolean, ...text: string[]][] = [
       [
         isMissed && !there,

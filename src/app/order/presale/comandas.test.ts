@@ -395,8 +395,8 @@ test('giving up the changes brings nothing back that a waiter took out meanwhile
   const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant()
   await open('12')
   const [cans] = sale().productList
-  // The cashier takes out the rice and enters a snack; the waiter takes out one can.
-  await fill({ productList: [cans, makeLine({ idproduct: 'coxinha' })].flatMap(line => line ?? []) })
+  // The cashier takes out the rice, and enters a snack and two cans; the waiter takes out all cans but one.
+  await fill({ productList: [{ ...(cans ?? makeLine()), quantity: 4 }, makeLine({ idproduct: 'coxinha' })] })
   await dispatch(savePreSale())
   const products = sale().productList.map(line => ({ ...line, quantity: 1 }))
   await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products }])
@@ -705,17 +705,20 @@ test('a comanda that another checkout has ended is told, and once', async () => 
   await expect.poll(listTexts).toEqual([expect.stringMatching(/uniu a comanda 12 .* cobrados duas vezes/)])
 })
 
-test('a late order stays in the comanda, and is told, though the Portal fails at first', async () => {
+test('what others did while a comanda was paid is told in one notice, though the Portal fails at first', async () => {
   const { portal, open, sale, dispatch, dialog, productsOnPortal } = await openRestaurant()
   await open('12')
-  const products = [...sale().productList, makeLine({ idproduct: 'suco' })]
+  const [cans, rice] = sale().productList
+  const products = [{ ...cans, quantity: 1 }, rice, makeLine({ idproduct: 'suco' })]
   await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products }])
   await portal.script({ path: '/presale/update', status: 503 })
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
   await expect.poll(() => portal.calls('/presale/update')).toHaveLength(1)
   expect(dialog()).toBeUndefined()
   await dispatch(reconcileOfflinePresales())
-  await expect.poll(() => dialog()?.text).toMatch(/<br>1 x Produto suco<br>Só eles ficaram na comanda 12/)
+  const findings =
+    /<br>1 x Produto suco<br>Só eles ficaram na comanda 12.*retirados.*<br>1 x REFRIGERANTE LATA<br>Devolva/
+  await expect.poll(() => dialog()?.text).toMatch(findings)
   expect(await productsOnPortal('12')).toEqual(['1 suco'])
 })
 

@@ -65,7 +65,7 @@ const NO_ADJUSTMENTS = {
 }
 
 /** The lines less the others. Of one that holds more than its like, the rest stays. */
-function withoutLines(lines: readonly SaleProduct[], others: readonly SaleProduct[], identify: typeof getLineId) {
+export function withoutLines(lines: readonly SaleProduct[], others: readonly SaleProduct[], identify = getLineId) {
   const counts = new Map<string, number>()
   const count = (line: SaleProduct, quantity: number) =>
     counts.set(identify(line), (counts.get(identify(line)) ?? 0) + quantity)
