@@ -21,14 +21,19 @@ test.each([
   { size: 'small', text: '7891000000106', found: ['REFRIGERANTE LATA 101'] },
   { size: 'small', text: '77', found: ['CAFÉ TORRADO 0077'] },
   { size: 'small', text: 'bala', found: [] },
+  { size: 'small', text: 'luva 12', found: ['LUVA 1/2" 2,5M'] },
   { size: 'small', text: '  ', found: [] },
   { size: 'large', text: 'cafe tor', found: ['CAFÉ TORRADO 0077'] },
+  { size: 'large', text: 'luva 1/2 25', found: ['LUVA 1/2" 2,5M'] },
   { size: 'large', text: 'afé', found: ['CAFÉ TORRADO 0077'] },
   { size: 'large', text: 'tem', found: MORE.slice(0, 100).map(() => expect.stringMatching(/^ITEM N\d+$/)) },
   { size: 'large', text: '99', found: [] },
 ])('"$text" in a $size catalogue', async ({ size, text, found }) => {
   await openCounter()
-  await putProducts([{ idproduct: 'cafe', name: 'CAFÉ TORRADO', codes: [['plu', '0077']] }])
+  await putProducts([
+    { idproduct: 'cafe', name: 'CAFÉ TORRADO', codes: [['plu', '0077']] },
+    { idproduct: 'luva', name: 'LUVA 1/2" 2,5M' },
+  ])
   if (size === 'large') await putProducts(MORE)
   expect(await search(text)).toEqual(found)
 })
