@@ -24,7 +24,7 @@ export function selectCashierPaymentMethod(index: number): AppThunk {
         value: row.value ?? 0,
         onConfirm: (value: number) => {
           dispatch(changeCashierRow(index, { value: Number.isFinite(value) ? value : 0, valueRaw: undefined }))
-          dispatch(updateCashierOpenClose({ activeIsPristine: true }))
+          dispatch(updateCashierOpenClose({ activeIndex: index + 1 }))
         },
       }),
     )
