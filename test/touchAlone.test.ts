@@ -106,6 +106,18 @@ test('comandas are found at the counter', async () => {
   await touch('Voltar para vendas')
 })
 
+test('a counter that sells on comandas only finds its menu free, and the closing takes one amount after the other', async () => {
+  await changeSettings(terminal, { presale: { keepOnlyPreSaleWorking: true } })
+  await terminal.see('Informe a comanda')
+  await touch('Voltar ao menu', 'Confirmar', 'Fechar caixa')
+  await touch('Dinheiro', '5', '0', '0', 'Confirmar')
+  await terminal.type('700')
+  const { paymentMethodList } = await terminal.state('SceneCashierOpenClose')
+  expect(paymentMethodList.slice(0, 2).map(({ value }) => value)).toEqual([5, 7])
+  await changeSettings(terminal, { presale: { keepOnlyPreSaleWorking: false } })
+  await touch('Voltar', 'Iniciar venda')
+})
+
 test('the waiter looks for a comanda by its number alone, and its products by name', async () => {
   await sellAs('SALEMODEL_PRESALECOLLECTOR')
   await terminal.see('Unir comandas')

@@ -9,6 +9,7 @@ import { hidesSale, takeKeys } from '@/core/keyboard/keyRoad'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { dialogRemove } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import { keepScannerAwake } from '@/device/native/keepScannerAwake'
 import { startSunmiScanner, stopSunmiScanner } from '@/device/native/sunmiScanner'
@@ -113,6 +114,7 @@ function useProductSearch() {
 /** Whoever leaves the sale answers none of its questions; all other dialogs stay until they are read. */
 function closeSaleQuestions(): AppThunk {
   return (dispatch, getState) => {
+    dispatch(valueGetterHide())
     for (const { belongsToSale, dialogId } of getState().HelperDialog.dialogs) {
       if (belongsToSale) dispatch(dialogRemove(dialogId))
     }
