@@ -9,7 +9,7 @@ import type { OrderRow } from '@/delivery/order/listOrders'
 import type { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
 import { CONCLUDE_AFTER_HOURS, getAgeInHours, type OrderState } from '@/delivery/order/stuckOrders'
 import { safeStringify } from '@/helper/Function/json'
-import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 import { useWork } from './useWork'
 
 const CHECK_FROM_HOURS = 3
@@ -25,11 +25,11 @@ interface GenerateDocumentProps {
   number: string
 }
 
-/** For an order without a coupon. A waiter's pad makes none. */
+/** For an order without a coupon. Only a counter makes one: the sale may open there, to be paid or corrected. */
 export function GenerateDocumentButton({ integration, row, number }: GenerateDocumentProps) {
   const dispatch = useAppDispatch()
-  const isPad = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR)
-  if (isPad || row.iddocument || row.status === 'CANCELLED') return null
+  const isAtCounter = useAppState(state => isCounter(state.HelperSettings.general))
+  if (!isAtCounter || row.iddocument || row.status === 'CANCELLED') return null
 
   const ask = () => {
     integration.log(`Clicou no botão de gerar cupom fiscal: ${safeStringify(row)}`)
