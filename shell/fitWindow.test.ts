@@ -6,7 +6,12 @@ const SECOND = { left: 1366, top: 0, width: 1024, height: 768 }
 const SMALL = { left: 0, top: 0, width: 640, height: 480 }
 
 const CASES = [
-  { name: 'a first start opens at the default size', saved: {}, areas: [COUNTER], place: [0, 0, 1000, 728] },
+  {
+    name: 'one that is higher than the screen is cut to it',
+    saved: { left: 0, top: 0, width: 1000, height: 800 },
+    areas: [COUNTER],
+    place: [0, 0, 1000, 728],
+  },
   {
     name: 'a window opens where it was closed',
     saved: { left: 100, top: 50, width: 900, height: 650 },
@@ -36,12 +41,6 @@ const CASES = [
     saved: { left: 4000, top: 100, width: 900, height: 650 },
     areas: [COUNTER, SECOND],
     place: [1490, 100, 900, 650],
-  },
-  {
-    name: 'damaged values count as missing',
-    saved: { left: Number.NaN, top: 10, width: Number.POSITIVE_INFINITY, height: 650 },
-    areas: [COUNTER],
-    place: [0, 10, 1000, 650],
   },
 ]
 for (const { name, saved, areas, place } of CASES) {

@@ -1,17 +1,14 @@
 import type { Rectangle } from './host/placeWindow'
 
-const DEFAULT_SIZE = { width: 1000, height: 800 }
 const MINIMUM_SIZE = { width: 800, height: 600 }
 
-/** Where the window opens: as it was closed, but whole on a screen that is there now. */
-export function fitWindow(saved: Partial<Rectangle>, workAreas: readonly Rectangle[]): Rectangle {
-  const known = Object.fromEntries(Object.entries(saved).filter(([, value]) => Number.isFinite(value)))
-  const wanted: Rectangle = { left: 0, top: 0, ...DEFAULT_SIZE, ...known }
-  const area = pickWorkArea(wanted, workAreas)
-  const width = Math.min(Math.max(wanted.width, MINIMUM_SIZE.width), area.width)
-  const height = Math.min(Math.max(wanted.height, MINIMUM_SIZE.height), area.height)
-  const left = Math.min(Math.max(known.left ?? area.left, area.left), area.left + area.width - width)
-  const top = Math.min(Math.max(known.top ?? area.top, area.top), area.top + area.height - height)
+/** Where the window belongs: as it was closed, but whole on a screen that is there now. */
+export function fitWindow(window: Rectangle, workAreas: readonly Rectangle[]): Rectangle {
+  const area = pickWorkArea(window, workAreas)
+  const width = Math.min(Math.max(window.width, MINIMUM_SIZE.width), area.width)
+  const height = Math.min(Math.max(window.height, MINIMUM_SIZE.height), area.height)
+  const left = Math.min(Math.max(window.left, area.left), area.left + area.width - width)
+  const top = Math.min(Math.max(window.top, area.top), area.top + area.height - height)
   return { left, top, width, height }
 }
 
@@ -20,7 +17,7 @@ function pickWorkArea(window: Rectangle, workAreas: readonly Rectangle[]): Recta
   const [best] = [...workAreas].sort(
     (a, b) => getOverlap(b, window) - getOverlap(a, window) || getDistance(a, window) - getDistance(b, window),
   )
-  return best ?? { left: 0, top: 0, ...DEFAULT_SIZE }
+  return best ?? window
 }
 
 function getOverlap(a: Rectangle, b: Rectangle): number {

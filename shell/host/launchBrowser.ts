@@ -53,6 +53,9 @@ const PREFERENCES = {
   translate: { enabled: false },
 }
 
+/** The browser remembers where its window was closed. The first one opens so. */
+const FIRST_PLACE = ['--window-position=0,0', '--window-size=1000,800']
+
 export type LaunchOptions = {
   browser: string
   profileFolder: string
@@ -64,7 +67,8 @@ export type LaunchOptions = {
 
 export function launchBrowser(options: LaunchOptions): ChildProcess {
   const preferences = path.join(options.profileFolder, 'Default', 'Preferences')
-  if (!existsSync(preferences)) {
+  const isFirst = !existsSync(preferences)
+  if (isFirst) {
     mkdirSync(path.dirname(preferences), { recursive: true })
     writeFileSync(preferences, JSON.stringify(PREFERENCES))
   }
@@ -76,6 +80,7 @@ export function launchBrowser(options: LaunchOptions): ChildProcess {
       `--user-data-dir=${options.profileFolder}`,
       ...SWITCHES,
       ...asRoot,
+      ...(isFirst ? FIRST_PLACE : []),
       ...options.switches,
       // Only a page with content opens a window without an address bar.
       `--app=data:text/html,<title>${encodeURIComponent(options.title)}</title>`,

@@ -1,5 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import puppeteer, { type Browser, type Page } from 'puppeteer-core'
@@ -42,17 +42,13 @@ export class ShellProcess {
     const profile = path.join(dataFolder, 'profile')
     const portFile = path.join(profile, 'DevToolsActivePort')
     rmSync(portFile, { force: true })
-    const place = path.join(profile, 'window.json')
-    if (!existsSync(place)) {
-      mkdirSync(profile, { recursive: true })
-      writeFileSync(place, JSON.stringify({ left: 0, top: 0, ...SCREEN }))
-    }
     const options = [
       `--data=${dataFolder}`,
       ...getPortalOptions(portalAddress),
       '--headless',
       '--switch=--remote-debugging-port=0',
       `--switch=--screen-info={${SCREEN.width}x${SCREEN.height}}`,
+      `--switch=--window-size=${SCREEN.width},${SCREEN.height}`,
       ...(platform ? [`--platform=${platform}`] : []),
       ...more,
     ]
