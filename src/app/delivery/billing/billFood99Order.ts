@@ -11,7 +11,6 @@ import { createFood99Instance, type Food99Integration } from '@/delivery/food99/
 import { isCancelledHere, showReportedDocument } from '@/delivery/food99/linkFood99Document'
 import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
-import { db } from '@/helper/Database/database'
 import { type CodedError, createCodedError, getErrorMessage } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
 import { reportError } from '@/helper/Function/report/reportError'
@@ -49,7 +48,7 @@ export function billFood99Order(
 
     let claim: Food99ClaimAnswer | undefined
     try {
-      if (!(await db.food99order.get(orderId))?.iddocument) claim = await claimDocument(food99, orderId, { force })
+      if (!row.iddocument) claim = await claimDocument(food99, orderId, { force })
     } catch (error) {
       // The Portal may have given the claim all the same. An earlier sale's link names the attempt, without which it stays.
       const isKept = food99.unreleasedClaims.has(orderId)
@@ -73,7 +72,7 @@ export function billFood99Order(
         orderId,
         settings: food99.settings,
         loadOrder: async () => {
-          const loaded = await loadOrder(row)
+          const loaded = loadOrder(row)
           const billedamount = loaded.order.total.orderAmount
           return { ...loaded, saleOrderLink: { food99Order: { ...food99Order, billedamount } } }
         },
@@ -85,8 +84,7 @@ export function billFood99Order(
   }
 }
 
-async function loadOrder(given: Food99OrderRecord) {
-  const row = (await db.food99order.get(given.idfood99order)) ?? given
+function loadOrder(row: Food99OrderRecord) {
   const order = normalizeFood99Order(row.detail, row)
   if (order.requiresReview) {
     const text = `Total do pedido ${row.idfood99order} da 99Food não confere com os itens (diferença R$ ${order.totalDivergence.toFixed(2)}). A venda abre na tela para conferência. Totais: ${JSON.stringify(order.total)}`

@@ -2,7 +2,6 @@ import type { AppThunk } from '@/core/store'
 import { createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
 import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
 import { normalizeIFoodOrder } from '@/delivery/ifood/normalizeIFoodOrder'
-import { db } from '@/helper/Database/database'
 import { safeStringify } from '@/helper/Function/json'
 import { findRegisteredSaleAttempt, findUnnumberedDocument } from '@/sale/state/saleAttempt'
 import type { IFoodOrderRecord } from '@/type/database'
@@ -27,9 +26,8 @@ export function billIFoodOrder(row: IFoodOrderRecord, options: BillingOptions): 
 }
 
 /** A billing that a crash cut short left its attempt on the row: its coupon is linked, or its number used again. */
-function loadOrder(given: IFoodOrderRecord): AppThunk<ReturnType<DeliveryBillingRequest['loadOrder']>> {
+function loadOrder(row: IFoodOrderRecord): AppThunk<ReturnType<DeliveryBillingRequest['loadOrder']>> {
   return async dispatch => {
-    const row = (await db.ifoodorder.get(given.idifoodorder)) ?? given
     const attempt = { saleAttemptId: row.saleAttemptId ?? null, saleStartedAt: row.saleStartedAt ?? null }
     const emitted = row.iddocument ? undefined : await findRegisteredSaleAttempt(attempt)
     if (emitted) await dispatch(linkIFoodDocument(row.idifoodorder, emitted.iddocument))

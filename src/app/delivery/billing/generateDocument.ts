@@ -1,14 +1,13 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
-import type { OrderRow } from '@/delivery/order/listOrders'
-import { db } from '@/helper/Database/database'
+import { getStoredOrder, type OrderRow } from '@/delivery/order/listOrders'
+import { readOrderAgain } from '@/delivery/readOrderAgain'
 import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { billFood99Order } from './billFood99Order'
 import { billIFoodOrder } from './billIFoodOrder'
 import type { BillingFailure, BillingOptions } from './DeliveryBillingRequest'
 import { isSaleInProgress } from './leftSale'
-import { readOrderAgain } from './readOrderAgain'
 
 const VEIL_OWNER = 'delivery-billing'
 const SALE_IN_PROGRESS =
@@ -43,23 +42,16 @@ export function generateDocument(row: OrderRow, options: GenerateOptions = {}): 
         if (!isExternal) dispatch(dialogCashierClosed())
         return new Error('O caixa está fechado.')
       }
-      await dispatch(readOrderAgain(row, isExternal))
-      if (await isCancelled(row)) return refuse('Pedido cancelado', ORDER_CANCELLED)
+      // A closing bills dozens of orders that have long been served: it does not ask for each once more.
+      const order = (await (isExternal ? getStoredOrder(row) : dispatch(readOrderAgain(row)))) ?? row
+      if (order.status === 'CANCELLED') return refuse('Pedido cancelado', ORDER_CANCELLED)
       const takeOver = () => dispatch(generateDocument(row, { ...options, force: true }))
       return await dispatch(
-        'idifoodorder' in row ? billIFoodOrder(row, options) : billFood99Order(row, options, takeOver),
+        'idifoodorder' in order ? billIFoodOrder(order, options) : billFood99Order(order, options, takeOver),
       )
     } finally {
       billing.delete(getState)
       if (!isExternal) dispatch(setLoading(false, '', true, VEIL_OWNER))
     }
   }
-}
-
-/** The customer may have cancelled while the operator read the question, or while a batch billed the orders before. */
-async function isCancelled(row: OrderRow): Promise<boolean> {
-  const stored = await ('idifoodorder' in row
-    ? db.ifoodorder.get(row.idifoodorder)
-    : db.food99order.get(row.idfood99order))
-  return stored?.status === 'CANCELLED'
 }

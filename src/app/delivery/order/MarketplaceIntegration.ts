@@ -28,8 +28,6 @@ export abstract class MarketplaceIntegration {
   readonly questions = new ShopQuestions(this)
   /** Which of the stuck orders is looked at next. */
   stuckOrderCursor = 0
-  /** When an order could not be read in time, in milliseconds. */
-  lastSilenceAt = Number.NEGATIVE_INFINITY
   private lastFailureReportAt = 0
 
   constructor(

@@ -1,13 +1,19 @@
 import type { Table } from 'dexie'
+import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import type { Food99OrderRecord, IFoodOrderRecord } from '@/type/database'
 
 export type OrderRow = IFoodOrderRecord | Food99OrderRecord
+export type OrderKey = Pick<IFoodOrderRecord, 'idifoodorder'> | Pick<Food99OrderRecord, 'idfood99order'>
 
 const MOST_LISTED = 200
 
 export function getOrderId(row: OrderRow): string {
   return 'idifoodorder' in row ? row.idifoodorder : row.idfood99order
+}
+
+export function getStoredOrder(order: OrderKey): PromiseLike<OrderRow | undefined> {
+  return 'idifoodorder' in order ? db.ifoodorder.get(order.idifoodorder) : db.food99order.get(order.idfood99order)
 }
 
 export function isFinalStatus(status: string | null | undefined): status is 'CONCLUDED' | 'CANCELLED' {

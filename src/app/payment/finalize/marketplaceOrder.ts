@@ -13,19 +13,15 @@ import {
 import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
 import { isSameAmount } from '@/delivery/order/isSameAmount'
 import { getOrderAmount, hasNewAmount } from '@/delivery/order/standingCoupon'
-import { readOrderStatus } from '@/delivery/readOrderStatus'
+import { readOrderAgain } from '@/delivery/readOrderAgain'
 import { db } from '@/helper/Database/database'
 import { formatMoney } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { isSaleScene } from '@/helper/Function/screen'
-import { sleep } from '@/helper/Function/sleep'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { Food99SaleLink, SceneSaleState } from '@/type/SceneSale'
-
-const STATUS_PATIENCE_MS = 4_000
 
 /**
  * The customer may have cancelled or changed the order while its sale stood on the sale scene. An operator who has changed
@@ -34,15 +30,9 @@ const STATUS_PATIENCE_MS = 4_000
 export function refuseOutdatedOrder({ ifoodOrder, food99Order, totalFinal }: SceneSaleState): AppThunk<Promise<void>> {
   return async dispatch => {
     const order = ifoodOrder ?? food99Order
-    if (!order) return
     // Away from that scene the billing has just asked.
-    if (isSaleScene()) {
-      const reading = dispatch(readOrderStatus(order)).catch(error => logFailure('Pedido não relido:', error))
-      await Promise.race([reading, sleep(STATUS_PATIENCE_MS)])
-    }
-    const row = await ('idfood99order' in order
-      ? db.food99order.get(order.idfood99order)
-      : db.ifoodorder.get(order.idifoodorder))
+    if (!order || !isSaleScene()) return
+    const row = await dispatch(readOrderAgain(order))
     if (row?.status === 'CANCELLED') {
       throw new Error('O pedido desta venda foi cancelado e não pode gerar cupom fiscal. Cancele a venda.')
     }
