@@ -204,7 +204,7 @@ describe.each([KEYBOARD, TOUCH])('%s', saleModel => {
     lastSettings = settings
     await startAt(from, settings?.presale ? comanda : null)
     await (isScanned ? scanOn : typeOn)(types, pace)
-    if (loses) await terminal.see(isScanned ? 'não lançada' : `Não entrou: ${loses}.`)
+    if (loses) await terminal.see(isScanned ? 'não lançada' : 'O que foi digitado não entrou')
     if (reads) await terminal.see(reads)
     const readLines = async () =>
       (await sale()).productList.map(({ quantity, product_name, price }) => `${quantity} ${product_name} ${price}`)
@@ -224,8 +224,9 @@ test.each([80, 150])('a question that opens inside an amount gets no part of it,
     window.dispatch?.({ type: 'HELPER_DIALOG_PUSH', payload: { ...payload, hideOnButtonClick: true } })
   })
   await typeOn('00 Enter', pace)
-  await terminal.see('Não entrou: 2000.')
-  expect(await terminal.text()).not.toContain('aceito')
+  await terminal.see('O que foi digitado não entrou')
+  // It may be a password.
+  expect(await terminal.text()).not.toMatch(/2000|aceito/)
   await sleep(READING_MS)
   await terminal.press('Enter')
   await terminal.see('aceito')
@@ -242,7 +243,7 @@ test('at the touch counter products are typed over no question, and whoever leav
   await terminal.click('Dinheiro')
   await terminal.see('Informe o valor recebido')
   await typeOn('Enter 101 Enter 103 Enter', 150)
-  await terminal.see(/Não entrou: (101, )?103\./)
+  await terminal.see('O que foi digitado não entrou')
   expect((await sale()).saleStatus).toBe('STATUS_CONFIRMING_DOCUMENT_PRINT')
   await sleep(READING_MS)
   await terminal.press('Escape')

@@ -234,7 +234,6 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     const { text, isMeant } = hand.hear(event, {
       front: opening && opening.askedBy !== 'key' ? inFront : SCENE,
       opening,
-      isSecret: asksPassword(state),
       isConfirm,
       isInsideScan: scan.isInsideScan,
       isCommand: actions.some(action => !STEP_ACTIONS.includes(action) && !NUMBER_ACTIONS.includes(action)),
@@ -333,15 +332,6 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     window.removeEventListener('keyup', holdBack, { capture: true })
     window.removeEventListener('keypress', holdBack, { capture: true })
   }
-}
-
-/** Whether a password is asked for, or will be, also behind what has just opened over it: the hand may still type it. */
-function asksPassword({ HelperAskPermission, HelperValueGetter }: AppState): boolean {
-  const isEntry = HelperValueGetter.visible && HelperValueGetter.password
-  const isLoginComing = ['/Splash', '/Login'].includes(appHistory.location)
-  return (
-    HelperAskPermission.visible || isEntry || isLoginComing || document.querySelector('input[type=password]') !== null
-  )
 }
 
 /** What has opened over the scene and has the keys. Where the sale has them too, and in the entry of its values, it goes on. */

@@ -34,8 +34,6 @@ export class TypedText {
   written = ''
   /** What was in front at the first character; null until there is one. */
   front: unknown = null
-  /** It is a password, or may have been meant for one. */
-  isSecret = false
   isEnded = false
   isLost = false
   /** It waits for the sale to be free: nothing may open in front of it that can wait as well. */
@@ -191,7 +189,6 @@ interface Arrival {
   front: unknown
   /** What is in front, unless that is the scene. */
   opening: Opening | undefined
-  isSecret: boolean
   /** The key begins something whose characters may still come. */
   isCommand: boolean
   isConfirm: boolean
@@ -281,7 +278,6 @@ export function watchHand(tellLost: (texts: readonly TypedText[]) => void) {
       if (isCharacter(event)) {
         const typed = text && !text.isEnded ? text : begin(time)
         typed.front ??= front
-        typed.isSecret ||= arrival.isSecret
         typed.write(key, time, arrival.isInsideScan)
         if (isNew || typed.front !== front) typed.lose()
         else typed.takeBackFrom(event.target)
