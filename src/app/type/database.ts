@@ -735,6 +735,8 @@ export interface Food99OrderRecord extends BilledOrder {
   documentdevice?: string | null
   documentinformpending?: boolean
   documentattempttransmitting?: string | null
+  /** The attempt for which this terminal may hold the order's claim, "" before there is one. */
+  claimedattempt?: string | null
 }
 
 /** A range of withdrawal passwords reserved for a day. */

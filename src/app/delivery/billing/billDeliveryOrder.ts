@@ -10,11 +10,11 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { addPayment } from '@/payment/entry/addPayment'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { BillingFailure, DeliveryBillingRequest } from './DeliveryBillingRequest'
 import { fillSale } from './fillSale'
-import { resetSaleForOrder } from './leftSale'
 
 const REMAINING = 'Existe um valor restante para pagamento do pedido.'
 const ROUNDING_DIFFERENCE = 0.05
@@ -31,7 +31,7 @@ export function billDeliveryOrder(request: DeliveryBillingRequest): AppThunk<Pro
       const { order, existingDocumentId, saleOrderLink } = await request.loadOrder()
       if (existingDocumentId) return dispatch(refuseSecondCoupon(request, order, existingDocumentId))
       integration.log('Reiniciando state da tela de vendas.')
-      await dispatch(resetSaleForOrder(orderId))
+      await dispatch(resetSaleState())
       await dispatch(fillSale(request, order, saleOrderLink))
       const methodId = order.requiresReview ? null : settings.paymentMethodReference
       return await dispatch(methodId ? payOrder(request, order, methodId) : handToOperator(request, order))
@@ -40,7 +40,7 @@ export function billDeliveryOrder(request: DeliveryBillingRequest): AppThunk<Pro
       integration.log(`Erro ao gerar cupom fiscal: ${failure.message}`)
       const text = `Erro ao gerar cupom fiscal do pedido ${providerLabel} ${orderId}: ${failure.message}`
       reportError('high', `${integration.provider}-order`, text, { stacktrace: failure.stack })
-      await dispatch(resetSaleForOrder(orderId))
+      await dispatch(resetSaleState())
       showFailure(request, failure.message)
       return failure
     }
@@ -66,10 +66,10 @@ function refuseSecondCoupon(
 
 function handToOperator(request: DeliveryBillingRequest, order: DeliveryOrder): AppThunk<Promise<BillingFailure>> {
   return async dispatch => {
-    const { integration, orderId, settings, isExternal } = request
+    const { integration, settings, isExternal } = request
     if (isExternal) {
       integration.log('Pedido exige conferência manual: geração em lote abortada.')
-      await dispatch(resetSaleForOrder(orderId))
+      await dispatch(resetSaleState())
       return createCodedError(
         'REVIEW_REQUIRED',
         'O pedido precisa de conferência manual antes do cupom; abra-o na tela de pedidos.',
@@ -125,7 +125,7 @@ function payOrder(
 /** The sale comes to more than the order: the operator settles the rest, or the order stays pending. */
 function leaveRemainder(request: DeliveryBillingRequest, { total }: DeliveryOrder): AppThunk<Promise<BillingFailure>> {
   return async (dispatch, getState) => {
-    const { integration, providerLabel, orderId, settings, isExternal } = request
+    const { integration, providerLabel, settings, isExternal } = request
     integration.log(REMAINING)
     const { totalFinal, totalReceived, totalRemaining } = getState().SceneSale
     const { orderAmount, deliveryFee, benefits } = total
@@ -137,7 +137,7 @@ function leaveRemainder(request: DeliveryBillingRequest, { total }: DeliveryOrde
       `${integration.provider}-order`,
       `Cupom fiscal NÃO gerado: o total do caixa difere do pedido do ${providerLabel} (restante R$ ${difference.toFixed(2)}).\n\nTotais: ${JSON.stringify(totals)}`,
     )
-    if (isExternal) await dispatch(resetSaleForOrder(orderId))
+    if (isExternal) await dispatch(resetSaleState())
     else {
       const text = `O pedido é de ${formatMoney(orderAmount)} e os itens somam ${formatMoney(totalFinal)} na venda. Receba a diferença ou dê um desconto.`
       integration.fastMessage(text, 'warning', NOTICE_MS)
@@ -151,7 +151,7 @@ function leaveRemainder(request: DeliveryBillingRequest, { total }: DeliveryOrde
 function giveUp(request: DeliveryBillingRequest, error: Error | undefined): AppThunk<Promise<BillingFailure>> {
   return async dispatch => {
     request.integration.log(`Erro ao finalizar venda: ${error?.message ?? ''}`)
-    await dispatch(resetSaleForOrder(request.orderId))
+    await dispatch(resetSaleState())
     if (error && !request.isExternal) {
       const reason = error.cause instanceof Error && getErrorMessage(error.cause)
       if (error instanceof LostFood99ClaimError) dispatch(showLostFood99ClaimDialog(error))

@@ -5,7 +5,7 @@ import {
   type Food99ClaimAnswer,
   logSilentPortal,
   nameOtherTerminal,
-  releaseSaleClaim,
+  releaseIdleClaims,
 } from '@/delivery/food99/documentClaim'
 import { createFood99Instance, type Food99Integration } from '@/delivery/food99/Food99Integration'
 import { isCancelledHere, showReportedDocument } from '@/delivery/food99/linkFood99Document'
@@ -31,13 +31,33 @@ interface Refusal {
   dialog: DialogRequest
 }
 
+type Food99Options = BillingOptions & { force?: boolean }
+
 /** Bills an order once the Portal has given this terminal its claim. `takeOver` starts the billing again, by force. */
 export function billFood99Order(
   row: Food99OrderRecord,
-  { force, ...options }: BillingOptions & { force?: boolean },
+  options: Food99Options,
   takeOver: () => unknown,
 ): AppThunk<Promise<BillingFailure>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
+    const food99 = dispatch(createFood99Instance())
+    food99.billedOrderId = row.idfood99order
+    const failure = await dispatch(billClaimedOrder(row, options, takeOver)).finally(() => {
+      food99.billedOrderId = null
+    })
+    // A Portal that has just been silent is asked by the next round.
+    const isSilent = failure && 'code' in failure && failure.code === 'PORTAL_UNAVAILABLE'
+    if (failure && !isSilent) await releaseIdleClaims(food99)
+    return failure
+  }
+}
+
+function billClaimedOrder(
+  row: Food99OrderRecord,
+  { force, ...options }: Food99Options,
+  takeOver: () => unknown,
+): AppThunk<Promise<BillingFailure>> {
+  return async dispatch => {
     const food99 = dispatch(createFood99Instance())
     const orderId = row.idfood99order
     const refuse = ({ failure, dialog }: Refusal) => {
@@ -50,9 +70,6 @@ export function billFood99Order(
     try {
       if (!row.iddocument) claim = await claimDocument(food99, orderId, { force })
     } catch (error) {
-      // The Portal may have given the claim all the same. An earlier sale's link names the attempt, without which it stays.
-      const isKept = food99.unreleasedClaims.has(orderId)
-      if (!isPortalMessage(error) && !isKept) food99.unreleasedClaims.set(orderId, row)
       return refuse(explainSilence(food99, orderId, error))
     }
     if (claim?.claimed === false) {
@@ -64,7 +81,7 @@ export function billFood99Order(
     }
 
     const food99Order = { ...row, documentAttempt: claim?.documentAttempt ?? crypto.randomUUID() }
-    const failure = await dispatch(
+    return dispatch(
       billDeliveryOrder({
         ...options,
         integration: food99,
@@ -78,9 +95,6 @@ export function billFood99Order(
         },
       }),
     )
-    const isSaleOpen = getState().SceneSale.food99Order?.idfood99order === orderId
-    if (claim && failure && !isSaleOpen) await releaseSaleClaim(food99, food99Order)
-    return failure
   }
 }
 

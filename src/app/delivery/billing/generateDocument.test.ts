@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { describe, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
-import { renewDocumentClaim, retryReleases } from '@/delivery/food99/documentClaim'
+import { releaseIdleClaims, renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
 import { refreshFood99OrderList } from '@/delivery/food99/refreshFood99OrderList'
 import { applyVirtualBag } from '@/delivery/ifood/applyVirtualBag'
@@ -557,8 +557,8 @@ describe('the claim of a 99Food order', () => {
     await dispatch(generateDocument(row))
     await dispatch(resetSaleState({ waitForRelease: true }))
     expect(await portal.records('food99claim')).toHaveLength(1)
-    await retryReleases(food99)
-    await retryReleases(food99)
+    await releaseIdleClaims(food99)
+    await releaseIdleClaims(food99)
     expect(await portal.records('food99claim')).toEqual([])
     expect(await portal.calls('/food99/order-document-release')).toHaveLength(releases)
   })
@@ -571,7 +571,7 @@ describe('the claim of a 99Food order', () => {
     await dispatch(generateDocument(row))
     await portal.script({ path: '/food99/order-document-claim', drop: true })
     await dispatch(generateDocument(row))
-    await retryReleases(food99)
+    await releaseIdleClaims(food99)
     expect(await portal.records('food99claim')).toEqual([])
   })
 

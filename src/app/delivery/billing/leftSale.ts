@@ -1,10 +1,8 @@
 /** A billing works on the terminal's one sale, which may still hold what the operator left there. */
 
-import type { AppState, AppThunk } from '@/core/store'
+import type { AppState } from '@/core/store'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { readSavedSale } from '@/sale/state/savedSale'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -27,13 +25,4 @@ export function isSaleInProgress({ SceneSale, HelperSettings: { ifood, food99 } 
     Boolean(tefmodel) || idpaymentmethod !== String(paymentMethodReference)
   const isEntered = ({ entry_method, cancelled }: SaleProduct) => entry_method !== 'imported' && !cancelled
   return !sale.idDocument && (sale.paymentList.some(isTaken) || sale.productList.some(isEntered))
-}
-
-/** Starts a new sale. The claim of the order being billed stays; that of another order is given back. */
-export function resetSaleForOrder(orderId: string): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { food99Order } = getLeftSale(getState().SceneSale)
-    dispatch(updateSaleReducer({ food99Order: food99Order?.idfood99order === orderId ? null : food99Order }))
-    await dispatch(resetSaleState())
-  }
 }

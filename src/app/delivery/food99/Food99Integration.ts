@@ -9,7 +9,6 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
 import { filledText, flag, number, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
 import type { Food99OrderRecord } from '@/type/database'
-import type { Food99SaleLink } from '@/type/SceneSale'
 import { MERCHANT } from './normalizeFood99Order'
 import { refreshFood99OrderList } from './refreshFood99OrderList'
 
@@ -62,14 +61,9 @@ export function createFood99Instance(): AppThunk<Food99Integration> {
 export class Food99Integration extends MarketplaceIntegration {
   readonly provider = 'food99'
   readonly managerScene = 'Food99Manager'
-  /** Orders whose lost claim the operator has been told of. */
-  readonly announcedLostClaims = new Set<string>()
-  /** Claims that this terminal may hold for no sale, because the Portal was silent, by their orders. */
-  readonly unreleasedClaims = new Map<string, Food99SaleLink>()
-  /** Orders whose document the Portal may not know yet; null until the database was searched for them. */
-  unreportedOrderIds: Set<string> | null = null
-  /** The end of each order's queue of claims, releases and reports. */
-  private readonly lastTurns = new Map<string, Promise<unknown>>()
+  /** The order whose coupon is being made: its claim is needed, though no sale has it yet. */
+  billedOrderId: string | null = null
+  private lastTurn: Promise<unknown> = Promise.resolve()
 
   get settings() {
     return this.getState().HelperSettings.food99
@@ -170,12 +164,10 @@ export class Food99Integration extends MarketplaceIntegration {
     return this.dispatch(refreshFood99OrderList())
   }
 
-  /** Runs the claims, releases and reports of one order one after the other: a late release would free the next claim. */
-  inTurn<Result>(orderId: string, work: () => Promise<Result>): Promise<Result> {
-    const turn = (this.lastTurns.get(orderId) ?? Promise.resolve()).then(work)
-    const leave = () => this.lastTurns.get(orderId) === ended && this.lastTurns.delete(orderId)
-    const ended: Promise<unknown> = turn.then(leave, leave)
-    this.lastTurns.set(orderId, ended)
+  /** Runs claims and releases one after the other: a late release would free the next claim. */
+  inTurn<Result>(work: () => Promise<Result>): Promise<Result> {
+    const turn = this.lastTurn.then(work)
+    this.lastTurn = turn.catch(() => undefined) // the caller has the failure
     return turn
   }
 

@@ -12,9 +12,9 @@ import { flag, recordOf, textOrNull } from '@/helper/Function/lenientFields'
 import { escapeHtml } from '@/helper/Function/text'
 import { readSavedSale } from '@/sale/state/savedSale'
 import { isPortalMessage } from '@/sync/client/portalRefusal'
-import type { Food99SaleLink } from '@/type/SceneSale'
+import type { Food99OrderRecord } from '@/type/database'
 import type { Food99Integration } from './Food99Integration'
-import { informFood99Document } from './informFood99Document'
+import { informFood99Document, listLatestOrders } from './informFood99Document'
 import { showReportedDocument } from './linkFood99Document'
 
 const INVALID_ANSWER = 'Resposta inválida do Portal ao reivindicar a emissão do cupom.'
@@ -44,30 +44,37 @@ export function nameOtherTerminal({ documentDeviceName, documentDevice }: Food99
 }
 
 /** `documentId` proposes an attempt; `force` takes the claim from a terminal that has gone silent. */
-export async function claimDocument(
+export function claimDocument(
   food99: Food99Integration,
   orderId: string,
   { force = false, documentId }: { force?: boolean; documentId?: string } = {},
 ): Promise<Food99ClaimAnswer> {
-  const ask = () => askPortal('/food99/order-document-claim', { orderId, force, documentId }, INVALID_ANSWER)
-  const answer = v.safeParse(ClaimAnswer, await food99.inTurn(orderId, ask))
-  if (!answer.success) throw new Error(INVALID_ANSWER)
-  // From here on the sale of the order gives the claim back.
-  if (answer.output.claimed) food99.unreleasedClaims.delete(orderId)
-  return answer.output
+  return food99.inTurn(async () => {
+    // Noted before the question: its answer may be lost, and the claim be held all the same.
+    const known = (await db.food99order.get(orderId))?.claimedattempt
+    await db.food99order.update(orderId, { claimedattempt: documentId ?? known ?? '' })
+    const body = await askPortal('/food99/order-document-claim', { orderId, force, documentId }, INVALID_ANSWER)
+    const answer = v.safeParse(ClaimAnswer, body)
+    if (!answer.success) throw new Error(INVALID_ANSWER)
+    const { claimed, documentAttempt } = answer.output
+    await db.food99order.update(orderId, { claimedattempt: claimed ? (documentAttempt ?? documentId ?? '') : null })
+    return answer.output
+  })
 }
 
 const getOpenOrderId = (food99: Food99Integration) =>
   (food99.getState().SceneSale.food99Order ?? readSavedSale()?.food99Order)?.idfood99order
 
+const isClaimed = (row: Food99OrderRecord | undefined) => typeof row?.claimedattempt === 'string'
+
 /** Keeps the claim of the open sale's order alive, and warns once when it was lost. */
 export async function renewDocumentClaim(food99: Food99Integration): Promise<void> {
   const orderId = getOpenOrderId(food99)
   if (!orderId) return
+  const wasHeld = isClaimed(await db.food99order.get(orderId))
   const claim = await claimDocument(food99, orderId).catch(error =>
     logSilentPortal(food99, 'renovar a reivindicação da emissão', orderId, error),
   )
-  if (claim?.claimed) food99.announcedLostClaims.delete(orderId)
   if (!claim || claim.claimed) return
   const isEmitted = claim.reason === 'emitted'
   if (isEmitted && claim.documentDevice === food99.ownDeviceId()) return
@@ -79,8 +86,8 @@ export async function renewDocumentClaim(food99: Food99Integration): Promise<voi
   food99.log(
     `Posse da emissão do pedido ${orderId} perdida para o caixa ${name} (${claim.reason}): a venda aberta aqui não poderá emitir o cupom.`,
   )
-  if (food99.announcedLostClaims.has(orderId)) return
-  food99.announcedLostClaims.add(orderId)
+  // The loss was told when it was found.
+  if (!wasHeld) return
   const text = isEmitted
     ? `O cupom do pedido da 99Food aberto nesta venda já foi emitido no caixa <b>${escapeHtml(name)}</b>.`
     : `O caixa <b>${escapeHtml(name)}</b> assumiu a emissão do pedido da 99Food aberto nesta venda.`
@@ -97,33 +104,23 @@ export function markAttemptTransmitting(food99: Food99Integration, orderId: stri
 }
 
 /**
- * Gives the claim back after a sale ended, unless its attempt became a coupon or may have become one. Never fails. Called when
- * the sale is reset (`resetSaleState`), and by `billFood99Order` when its billing failed. For a new try at the same order
- * `resetSaleForOrder` takes the link off the sale first, so that the reset keeps the claim.
+ * Gives back each claim that neither an open sale nor a billing needs, unless its attempt became a coupon or may have become
+ * one. Runs when the sale of an order ends, and every minute, for what the Portal did not hear of. Never fails.
  */
-export function releaseSaleClaim(food99: Food99Integration, link: Food99SaleLink): Promise<void> {
-  const { idfood99order: orderId, documentAttempt: attempt } = link
-  return food99.inTurn(orderId, async () => {
-    try {
-      food99.unreleasedClaims.delete(orderId)
-      if (await isSafeToRelease(food99, link)) await releaseDocumentClaim(food99, link)
-    } catch (error) {
-      food99.log(
-        `Não consegui conferir no banco local se a tentativa ${attempt} do pedido ${orderId} virou cupom; a reivindicação fica no Portal: ${getErrorMessage(error)}`,
-      )
+export function releaseIdleClaims(food99: Food99Integration): Promise<void> {
+  const release = async () => {
+    for (const row of await listLatestOrders(isClaimed)) {
+      const isNeeded = [food99.billedOrderId, getOpenOrderId(food99)].includes(row.idfood99order)
+      if (isNeeded) continue
+      if (await isSafeToRelease(food99, row)) await releaseDocumentClaim(food99, row)
+      await db.food99order.update(row.idfood99order, { claimedattempt: null })
     }
-  })
-}
-
-/** Gives back the claims whose release the Portal did not hear of: no other checkout could bill their orders. */
-export async function retryReleases(food99: Food99Integration): Promise<void> {
-  for (const link of [...food99.unreleasedClaims.values()]) {
-    if (getOpenOrderId(food99) !== link.idfood99order) await releaseSaleClaim(food99, link)
   }
+  return food99.inTurn(release).catch(error => food99.log(`Reivindicações não liberadas: ${getErrorMessage(error)}`))
 }
 
-async function isSafeToRelease(food99: Food99Integration, link: Food99SaleLink): Promise<boolean> {
-  const { idfood99order: orderId, documentAttempt: attempt } = link
+async function isSafeToRelease(food99: Food99Integration, row: Food99OrderRecord): Promise<boolean> {
+  const { idfood99order: orderId, claimedattempt: attempt } = row
   const document = attempt ? await db.document.get(attempt) : undefined
   if (document && isDocumentRegistered(document)) {
     food99.log(
@@ -132,7 +129,7 @@ async function isSafeToRelease(food99: Food99Integration, link: Food99SaleLink):
     await informFood99Document(food99, orderId, document.iddocument)
     return false
   }
-  const started = await attemptTransmissionStarted(link)
+  const started = await attemptTransmissionStarted(row)
   if (started) {
     const other = attempt && attempt !== started ? ` (esta venda usava a identidade ${attempt})` : ''
     food99.log(
@@ -149,20 +146,21 @@ async function isSafeToRelease(food99: Food99Integration, link: Food99SaleLink):
 }
 
 /** The attempt whose transmission began on this terminal, if any. */
-async function attemptTransmissionStarted({ idfood99order, documentAttempt }: Food99SaleLink): Promise<string | null> {
+async function attemptTransmissionStarted(row: Food99OrderRecord): Promise<string | null> {
+  const { idfood99order, claimedattempt: attempt } = row
   const marked = (await db.food99order.get(idfood99order))?.documentattempttransmitting
-  if (marked) return marked
-  return documentAttempt && (await db.fiscalreservation.get(`document:${documentAttempt}`)) ? documentAttempt : null
+  if (marked || !attempt) return marked ?? null
+  return (await db.fiscalreservation.get(`document:${attempt}`)) ? attempt : null
 }
 
-async function releaseDocumentClaim(food99: Food99Integration, link: Food99SaleLink) {
-  const { idfood99order: orderId, documentAttempt } = link
+/** Fails without an answer of the Portal. */
+async function releaseDocumentClaim(food99: Food99Integration, row: Food99OrderRecord): Promise<void> {
+  const { idfood99order: orderId, claimedattempt } = row
+  const documentAttempt = claimedattempt || undefined
   const refused = `Pedido ${orderId}: o Portal não liberou a emissão —`
   try {
-    const answer = v.parse(
-      ReleaseAnswer,
-      await askPortal('/food99/order-document-release', { orderId, documentAttempt }),
-    )
+    const body = await askPortal('/food99/order-document-release', { orderId, documentAttempt })
+    const answer = v.parse(ReleaseAnswer, body)
     if (answer.linked && answer.documentId) {
       food99.log(`${refused} o cupom ${answer.documentId} da tentativa já está na nuvem; vínculo gravado.`)
       await showReportedDocument(food99, orderId, answer)
@@ -172,6 +170,6 @@ async function releaseDocumentClaim(food99: Food99Integration, link: Food99SaleL
     }
   } catch (error) {
     food99.log(`Falha ao liberar a reivindicação da emissão do pedido ${orderId}: ${getErrorMessage(error)}`)
-    if (!isPortalMessage(error)) food99.unreleasedClaims.set(orderId, link)
+    if (!isPortalMessage(error)) throw error
   }
 }

@@ -1,11 +1,15 @@
 import * as v from 'valibot'
 import { askPortal } from '@/delivery/order/askPortal'
 import { db } from '@/helper/Database/database'
+import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { recordOf, textOrNull } from '@/helper/Function/lenientFields'
 import { reportError } from '@/helper/Function/report/reportError'
 import { isPortalMessage } from '@/sync/client/portalRefusal'
+import type { Food99OrderRecord } from '@/type/database'
 import type { Food99Integration } from './Food99Integration'
+
+const WEEK_MS = 7 * 24 * 3_600_000
 
 const LinkAnswer = recordOf({
   linked: v.fallback(v.boolean(), true),
@@ -27,8 +31,12 @@ export async function informFood99Document(
     const text = `Tentativa de re-vincular pedido ${orderId}: ja vinculado ao documento ${row.iddocument}, ignorando documento ${documentId}.`
     reportError('high', 'food99-order', text)
   } else if (!row?.iddocument || row.documentinformpending) {
-    await food99.updateDbOrder(orderId, { iddocument: documentId, documentdevice: null, documentinformpending: true })
-    food99.unreportedOrderIds?.add(orderId)
+    await food99.updateDbOrder(orderId, {
+      iddocument: documentId,
+      documentdevice: null,
+      documentinformpending: true,
+      claimedattempt: null,
+    })
     informDocumentToPortal(food99, orderId, documentId).catch(error => food99.logSynchronizationFailure(error))
   }
   await food99.refreshList()
@@ -37,28 +45,15 @@ export async function informFood99Document(
 /** Sends the reports that wait; the first that gets no answer ends the round. */
 export async function retryPendingDocumentInforms(food99: Food99Integration): Promise<void> {
   if (!food99.settings.active) return
-  const unreported = food99.unreportedOrderIds ?? (await loadUnreportedOrderIds(food99))
-  for (const orderId of [...unreported].sort()) {
-    const row = await db.food99order.get(orderId)
-    const documentId = row?.documentinformpending && row.iddocument
-    if (documentId && !(await informDocumentToPortal(food99, orderId, documentId))) return
-    unreported.delete(orderId)
+  for (const { idfood99order, iddocument } of await listLatestOrders(row => row.documentinformpending === true)) {
+    if (iddocument && !(await informDocumentToPortal(food99, idfood99order, iddocument))) return
   }
 }
 
-/** The mark has no index: months of orders are searched for it once in a run, not every minute. */
-async function loadUnreportedOrderIds(food99: Food99Integration): Promise<Set<string>> {
-  const unreported = new Set<string>()
-  food99.unreportedOrderIds = unreported
-  try {
-    await db.food99order
-      .filter(row => row.documentinformpending === true)
-      .each(row => unreported.add(row.idfood99order))
-    return unreported
-  } catch (error) {
-    food99.unreportedOrderIds = null
-    throw error
-  }
+/** The wanted orders of the last week: every minute is no time to search months of them. */
+export function listLatestOrders(isWanted: (row: Food99OrderRecord) => boolean): Promise<Food99OrderRecord[]> {
+  const since = new Date(trustedNow().getTime() - WEEK_MS)
+  return db.food99order.where('created').above(since).filter(isWanted).toArray()
 }
 
 /** Answers whether the matter is settled: a refusal is not tried again either. */
@@ -68,7 +63,7 @@ async function informDocumentToPortal(
   documentId: string,
 ): Promise<boolean> {
   try {
-    const body = await food99.inTurn(orderId, () => askPortal('/food99/order-document', { orderId, documentId }))
+    const body = await askPortal('/food99/order-document', { orderId, documentId })
     const answer = v.parse(LinkAnswer, body)
     if (!answer.linked) {
       const text = `Pedido ${orderId} da 99Food: o Portal já tem o cupom ${answer.documentId} (caixa ${answer.documentDevice ?? 'desconhecido'}) e não aceitou o cupom ${documentId} emitido neste caixa. Cupom local mantido.`

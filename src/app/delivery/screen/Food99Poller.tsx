@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
-import { renewDocumentClaim, retryReleases } from '@/delivery/food99/documentClaim'
+import { releaseIdleClaims, renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
 import { resolveStuckFood99Orders } from '@/delivery/food99/resolveFood99Order'
@@ -26,7 +26,7 @@ export function Food99Poller() {
     const tick = async () => {
       await retryPendingDocumentInforms(food99).catch(onFailure)
       await renewDocumentClaim(food99).catch(onFailure)
-      await retryReleases(food99)
+      await releaseIdleClaims(food99)
       await askFood99Questions(food99)
     }
     void tick()

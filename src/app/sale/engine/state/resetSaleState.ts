@@ -1,6 +1,6 @@
 import { dialogHide, showAlert } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { releaseSaleClaim } from '@/delivery/food99/documentClaim'
+import { releaseIdleClaims } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { db } from '@/helper/Database/database'
@@ -59,7 +59,7 @@ export function resetSaleState({
     if (!skipSideEffects) {
       await abandonVerantisTransaction(ended.verantisTransaction)
       discardScanQueue('a venda foi encerrada')
-      releases.push(dispatch(releaseFood99Claim(ended)), sendHeldReleases(ended.labelWeightReleaseActionIds))
+      releases.push(sendHeldReleases(ended.labelWeightReleaseActionIds))
     }
 
     // Before the new sale stands in item entry, or the old one's items would be brought back into it.
@@ -84,6 +84,8 @@ export function resetSaleState({
     }
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
     const isDropped = !skipSideEffects && !ended.idDocument
+    // Another checkout may bill an order whose sale became no document.
+    if (isDropped && ended.food99Order) releases.push(releaseIdleClaims(dispatch(createFood99Instance())))
     if (ended.serviceOrder && (releaseServiceOrderReservation ?? isDropped)) {
       releases.push(dispatch(releaseServiceOrder(ended.serviceOrder)))
     }
@@ -130,13 +132,6 @@ function getFirstStatus(saleModel: string, keepOnlyPreSaleWorking: boolean): Sal
   if (saleModel === SALEMODEL_PRICECHECKER) return STATUS_WAITING_CONSULT_PRICE
   if (saleModel === SALEMODEL_PRESALECOLLECTOR) return STATUS_LISTING_PRESALES
   return keepOnlyPreSaleWorking ? STATUS_WAITING_PRESALE_IDENTIFICATOR : STATUS_WAITING_PRODUCT
-}
-
-/** An order whose sale became no document may be billed by another checkout. */
-function releaseFood99Claim({ food99Order, idDocument }: SceneSaleState): AppThunk<Promise<void>> {
-  return async dispatch => {
-    if (food99Order?.idfood99order && !idDocument) await releaseSaleClaim(dispatch(createFood99Instance()), food99Order)
-  }
 }
 
 /** Supervisors' releases of label weights were held until their sale ended. */
