@@ -1,24 +1,11 @@
 import { getErrorMessage } from '@/helper/Function/errors'
 import { escapeHtml } from '@/helper/Function/text'
+import type { CardCharge } from '@/type/CardCharge'
 
 /** What a card client returns for a charge. */
-export interface TefCardResult {
-  /** The client that made the charge. */
-  tefmodel?: string
-  card_nsu?: string | null
-  card_authorization_code?: string | null
-  card_acquirer?: string | null
-  card_brand?: string | null
-  /** Masked. */
-  card_number?: string | null
-  /** The card's first six digits. */
-  card_bin?: string | null
-  /** Each client has its own form of date. */
-  card_receipt_date?: string | null
-  card_receipt_time?: string | null
+export interface TefCardResult extends CardCharge {
   customer_print?: string | null
   store_print?: string | null
-  control_code?: string | null
   /** "01" debit, "02" credit, "03" voucher. */
   card_modality?: string | null
   card_installments?: number | null

@@ -11,8 +11,7 @@ export interface TefCharge {
 }
 
 /** A payment of the open sale or of a stored document; the two name amount and type differently. */
-export interface ReversedPayment extends Omit<TefCardResult, 'tefmodel'> {
-  tefmodel?: string | null
+export interface ReversedPayment extends TefCardResult {
   total_payment?: number | null
   value?: number
   paymentmethod_type?: string | null

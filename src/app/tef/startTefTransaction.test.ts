@@ -227,7 +227,7 @@ describe('SiTef', () => {
     card.play({ operation: 'configure', code: -5 })
     await expect(dispatch(finalizeSiTefPendingTransactions())).rejects.toThrow('Sem comunicação com o SiTef.')
     await charge(20)
-    expect(await finalize(false)).toEqual([{ card_nsu: '000000002', value: 20 }])
+    expect(await finalize(false)).toMatchObject([{ card_nsu: '000000002', value: 20 }])
     expect([states(), readSaleRecord()]).toEqual([['confirmed', 'undone'], null])
   })
 

@@ -1,5 +1,6 @@
 import { storage } from '@/core/storage'
 import { parseJson } from '@/helper/Function/json'
+import { type CardCharge, isSameCharge } from '@/type/CardCharge'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { TefCardResult } from './TefCardResult'
 
@@ -8,9 +9,6 @@ export interface TefPaymentData {
   paymentValue: number
   paymentInstallments: number
 }
-
-/** What tells one charge from another. */
-type ChargeNumbers = Pick<TefCardResult, 'card_nsu' | 'card_authorization_code'>
 
 /** A card charge that started, or that came back while its sale is not stored yet. */
 export interface TefPendingMarker {
@@ -33,10 +31,12 @@ const PENDING_KEY = 'quenvar_tef_pending'
 export function markTefPendingStarted(
   tefModel: string,
   paymentData: TefPaymentData,
-  payments: readonly ChargeNumbers[] = [],
+  payments: readonly CardCharge[] = [],
 ): void {
   const before = getTefPending()
-  if (before?.result && !payments.some(payment => isSameCharge(payment, before.result))) noteUnregisteredCharge(before)
+  const earlier = before?.result
+  if (earlier && !payments.some(payment => isSameCharge(payment, earlier)))
+    noteUnregisteredCharge({ ...before, result: earlier })
   writeMarker({ status: 'started', tefModel, paymentData, startedAt: new Date().toISOString() })
 }
 
@@ -66,38 +66,34 @@ export function clearTefPending(): void {
  * Forgets the charges of a sale that was stored with these payments. One that is not among them stays: the sale did not
  * take it.
  */
-export function clearTefPendingOfSale(payments: readonly (ChargeNumbers & { tefmodel?: string | null })[]): void {
+export function clearTefPendingOfSale(payments: readonly CardCharge[]): void {
   if (getTefPending()?.status === 'started') clearTefPending()
   for (const payment of payments.filter(({ tefmodel }) => tefmodel)) clearTefPendingOf(payment)
 }
 
 const UNREGISTERED_KEY = 'quenvar_tef_unregistered'
 
+type UnregisteredCharge = TefPendingMarker & { result: TefCardResult }
+
 /** Charges that stand, or may, and pay no sale. Only the operator can settle them. */
-export function getUnregisteredCharges(): TefPendingMarker[] {
-  return parseJson<TefPendingMarker[]>(storage.getItem(UNREGISTERED_KEY)) ?? []
+export function getUnregisteredCharges(): UnregisteredCharge[] {
+  return parseJson<UnregisteredCharge[]>(storage.getItem(UNREGISTERED_KEY)) ?? []
 }
 
-export function noteUnregisteredCharge(charge: Pick<TefPendingMarker, 'result' | 'paymentData'>): void {
+export function noteUnregisteredCharge(charge: Pick<UnregisteredCharge, 'result' | 'paymentData'>): void {
   const others = getUnregisteredCharges().filter(({ result }) => !isSameCharge(result, charge.result))
   storage.setItem(UNREGISTERED_KEY, JSON.stringify([...others, { ...charge, status: 'returned' }]))
 }
 
-export function forgetUnregisteredCharge(settled: ChargeNumbers | undefined): void {
+export function forgetUnregisteredCharge(settled: CardCharge): void {
   const rest = getUnregisteredCharges().filter(({ result }) => !isSameCharge(result, settled))
   if (rest.length > 0) storage.setItem(UNREGISTERED_KEY, JSON.stringify(rest))
   else storage.removeItem(UNREGISTERED_KEY)
 }
 
-/** Whether both mean the same charge. Who undoes one may know its NSU without the authorization code. */
-function isSameCharge(one: ChargeNumbers | undefined, other: ChargeNumbers | undefined): boolean {
-  const [code, otherCode] = [one?.card_authorization_code, other?.card_authorization_code]
-  return (one?.card_nsu || null) === (other?.card_nsu || null) && (!code || !otherCode || code === otherCode)
-}
-
-/** Forgets a charge that went back to the customer; the marker of another one stays. A Pix may have no NSU. */
-export function clearTefPendingOf({ card_nsu, card_authorization_code }: ChargeNumbers): void {
+/** Forgets a charge that went back to the customer; the marker of another one stays. */
+export function clearTefPendingOf(charge: CardCharge): void {
   const result = getTefPending()?.result
-  if (result && (result.card_nsu || null) === (card_nsu || null)) clearTefPending()
-  if (card_nsu) forgetUnregisteredCharge({ card_nsu, card_authorization_code })
+  if (result && isSameCharge(result, charge)) clearTefPending()
+  forgetUnregisteredCharge(charge)
 }

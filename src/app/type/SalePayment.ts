@@ -1,7 +1,8 @@
+import type { CardCharge } from './CardCharge'
 import type { MethodPromotion } from './promotion'
 
 /** One payment of the sale. Amounts are in reais. */
-export interface SalePayment {
+export interface SalePayment extends CardCharge {
   idpaymentmethod: string
   name: string
   /** Type of the method, or that of the card the machine identified: "cash", "pix", "covenant", "credit-card", … */
@@ -12,21 +13,10 @@ export interface SalePayment {
   received: number
   change: number
   installments?: number
-  tefmodel?: string | null
   acquirer?: string | null
 
-  card_acquirer?: string | null
-  card_nsu?: string | null
-  card_authorization_code?: string | null
-  card_brand?: string | null
-  card_number?: string | null
-  card_bin?: string | null
-  /** Date and time as the card client writes them; each client has its own form. */
-  card_receipt_date?: string | null
-  card_receipt_time?: string | null
   customer_print?: string | null
   store_print?: string | null
-  control_code?: string | null
   /** How far the reversal of the charge got. */
   tef_reversal?: TefReversal | null
 

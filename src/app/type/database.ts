@@ -4,6 +4,7 @@
  * What the Portal sends may lack any field but the key, so those fields are optional.
  */
 
+import type { CardCharge } from './CardCharge'
 import type { SalePayment } from './SalePayment'
 import type { SaleProduct } from './SaleProduct'
 
@@ -469,7 +470,7 @@ export interface DocumentProductRecord extends TaxFields, TaxTotals {
   total_is?: number | null
 }
 
-export interface DocumentPaymentRecord {
+export interface DocumentPaymentRecord extends CardCharge {
   /** Of a budget only: what its method gave or took, which goes with the payment if that is cancelled at the billing. */
   paymentmethod_discount?: number
   paymentmethod_surcharge?: number
@@ -483,19 +484,8 @@ export interface DocumentPaymentRecord {
   total_payment: number
   total_received: number
   total_change: number
-  tefmodel?: string | null
   acquirer?: string | null
-  card_acquirer?: string | null
   installments?: number | null
-  card_nsu?: string | null
-  card_authorization_code?: string | null
-  card_brand?: string | null
-  card_number?: string | null
-  card_bin?: string | null
-  card_receipt_date?: string | null
-  card_receipt_time?: string | null
-  /** Some card clients reverse a charge by it. */
-  control_code?: string | null
   idcustomer?: string | null
   customer_cpf_cnpj?: string | null
   customer_name?: string | null

@@ -26,6 +26,7 @@ import {
   setPaymentMethodAdjustment,
 } from '@/sale/totals/paymentMethodAdjustment'
 import { toCents } from '@/sale/totals/splitCents'
+import { type CardCharge, copyCharge } from '@/type/CardCharge'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
@@ -38,26 +39,10 @@ import { clearPendingPayer, type PayerData } from './payerData'
 const BIN_LENGTH = 6
 const BIN_DIALOG_DELAY_MS = 250
 
-type CardData = Partial<
-  Pick<
-    SalePayment,
-    | 'tefmodel'
-    | 'acquirer'
-    | 'card_acquirer'
-    | 'card_nsu'
-    | 'card_authorization_code'
-    | 'card_brand'
-    | 'card_number'
-    | 'card_bin'
-    | 'card_receipt_date'
-    | 'card_receipt_time'
-    | 'customer_print'
-    | 'store_print'
-    | 'control_code'
-  >
->
-
-export interface AddPaymentOptions extends CardData, PayerData {
+export interface AddPaymentOptions
+  extends CardCharge,
+    PayerData,
+    Pick<SalePayment, 'acquirer' | 'customer_print' | 'store_print'> {
   /** Amount received; that of the sale's entry when absent. */
   paymentValue?: number
   /** The method it is recorded under; the chosen one when absent. */
@@ -275,19 +260,12 @@ function buildPayment(
     name: method.name ?? '',
     type: options.paymentTypeOverride || method.type || '',
     ...amounts,
+    ...copyCharge(options),
     tefmodel: options.tefmodel ?? method.tefmodel,
     acquirer: options.acquirer ?? method.acquirer,
-    card_acquirer: options.card_acquirer,
     card_nsu: options.card_nsu ?? (method.requirensu ? normalizeNsu(paymentCardNsu) : undefined),
-    card_authorization_code: options.card_authorization_code,
-    card_brand: options.card_brand,
-    card_number: options.card_number,
-    card_bin: options.card_bin,
-    card_receipt_date: options.card_receipt_date,
-    card_receipt_time: options.card_receipt_time,
     customer_print: options.customer_print,
     store_print: options.store_print,
-    control_code: options.control_code,
     installments: Math.max(1, Math.floor(options.paymentInstallmentsOverride || paymentInstallments)),
     idcustomer: options.idcustomer,
     customer_cpf_cnpj: options.customer_cpf_cnpj,

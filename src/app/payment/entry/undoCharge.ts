@@ -3,6 +3,7 @@ import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/rev
 import { undoHeldCharges } from '@/sale/engine/cancellation/undoHeldCharges'
 import { discardSiTefRolledBackPayments } from '@/tef/siTef/discardSiTefRolledBackPayments'
 import type { TefCardResult } from '@/tef/TefCardResult'
+import { isSameCharge } from '@/type/CardCharge'
 import type { PaymentMethodRecord } from '@/type/database'
 
 export const OTHERS_UNDONE =
@@ -23,7 +24,7 @@ export function undoCharge(
     if (card.tefmodel === 'sitef') {
       const { undone, ...undoing } = await dispatch(undoHeldCharges())
       areOthersUndone = await dispatch(discardSiTefRolledBackPayments(when, undone))
-      const isUndone = undone.some(({ card_nsu }) => (card_nsu || null) === (card.card_nsu || null))
+      const isUndone = undone.some(charge => isSameCharge(charge, card))
       if (isUndone || undoing.outcome !== 'reversed') return { ...undoing, areOthersUndone }
     }
     if (!card.card_nsu) {

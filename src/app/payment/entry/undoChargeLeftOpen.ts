@@ -3,7 +3,8 @@ import { reportError } from '@/helper/Function/report/reportError'
 import type { Reversal } from '@/sale/engine/cancellation/reverseTefPayment'
 import { undoHeldCharges } from '@/sale/engine/cancellation/undoHeldCharges'
 import { tellUndoneCharges } from '@/tef/siTef/discardSiTefRolledBackPayments'
-import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
+import { readOpenCharges } from '@/tef/siTef/fiscalRecords'
+import { isSameCharge } from '@/type/CardCharge'
 import type { SalePayment } from '@/type/SalePayment'
 
 /**
@@ -11,10 +12,9 @@ import type { SalePayment } from '@/type/SalePayment'
  * NSU. The next confirmation would make the customer pay it, so it is undone, and the sale's other cards with it. Null when
  * SiTef does not hold it.
  */
-export function undoChargeLeftOpen({ tefmodel, card_nsu }: SalePayment): AppThunk<Promise<Reversal | null>> {
+export function undoChargeLeftOpen(payment: SalePayment): AppThunk<Promise<Reversal | null>> {
   return async dispatch => {
-    const record = tefmodel === 'sitef' ? readSaleRecord() : null
-    if (record?.due || !record?.charges.some(charge => charge.card_nsu === (card_nsu || null))) return null
+    if (!readOpenCharges().some(charge => isSameCharge(charge, payment))) return null
     const { undone, ...undoing } = await dispatch(undoHeldCharges())
     await dispatch(tellUndoneCharges('ao cancelar um pagamento', undone))
     if (undoing.outcome !== 'reversed') {

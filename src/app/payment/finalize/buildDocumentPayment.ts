@@ -1,4 +1,5 @@
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { copyCharge } from '@/type/CardCharge'
 import type { DocumentPaymentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 
@@ -19,18 +20,9 @@ export function buildDocumentPayment(
     total_payment: amounts.value,
     total_received: amounts.received,
     total_change: amounts.change,
-    tefmodel: payment.tefmodel,
+    ...copyCharge(payment),
     acquirer: payment.acquirer,
-    card_acquirer: payment.card_acquirer,
     installments: payment.installments,
-    card_nsu: payment.card_nsu,
-    card_authorization_code: payment.card_authorization_code,
-    card_brand: payment.card_brand,
-    card_number: payment.card_number,
-    card_bin: payment.card_bin,
-    card_receipt_date: payment.card_receipt_date,
-    card_receipt_time: payment.card_receipt_time,
-    control_code: payment.control_code,
     idcustomer: payment.idcustomer,
     customer_cpf_cnpj: payment.customer_cpf_cnpj,
     customer_name: payment.customer_name,

@@ -24,7 +24,7 @@ import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import { isTefBusy } from '@/tef/tefOperation'
 import { clearTefPending, forgetUnregisteredCharge, getTefPending, getUnregisteredCharges } from '@/tef/tefPending'
-import type { SalePayment } from '@/type/SalePayment'
+import { isSameCharge } from '@/type/CardCharge'
 import { STATUS_CANCELLING_PAYMENT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 export function checkTefOnArrival(): AppThunk<Promise<void>> {
@@ -82,7 +82,7 @@ function showUnregisteredCharges(): AppThunk {
     }
     if (pending?.status !== 'returned') return
     const { result, paymentData } = pending
-    if (result && getState().SceneSale.paymentList.some(payment => isPaidWith(payment, result))) return
+    if (result && getState().SceneSale.paymentList.some(payment => isSameCharge(payment, result))) return
     dispatch(showUnregisteredCharge(result, paymentData?.paymentValue, clearTefPending))
   }
 }
@@ -137,7 +137,7 @@ function askAboutUnansweredReversal(): AppThunk {
     const takeOut = () => {
       const { saleStatus, paymentList } = getState().SceneSale
       if (saleStatus !== STATUS_CANCELLING_PAYMENT && saleStatus !== STATUS_WAITING_PAYMENT_METHOD) return
-      dispatch(cancelPayment(paymentList.findIndex(({ card_nsu }) => card_nsu === payment.card_nsu)))
+      dispatch(cancelPayment(paymentList.findIndex(other => isSameCharge(other, payment))))
     }
     dispatch(askAboutReversal(payment, 'O terminal parou enquanto estornava um cartão desta venda.', takeOut))
   }
@@ -188,16 +188,4 @@ function tellInterruptedCancellations(): AppThunk<Promise<void>> {
       )
     }
   }
-}
-
-const CHARGE_FIELDS = [
-  'tefmodel',
-  'card_nsu',
-  'card_authorization_code',
-  'card_receipt_date',
-  'card_receipt_time',
-] as const
-
-function isPaidWith(payment: SalePayment, charge: TefCardResult): boolean {
-  return CHARGE_FIELDS.every(field => (payment[field] || null) === (charge[field] || null))
 }

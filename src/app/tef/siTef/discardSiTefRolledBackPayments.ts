@@ -2,11 +2,10 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { reportError } from '@/helper/Function/report/reportError'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { type CardCharge, isSameCharge } from '@/type/CardCharge'
 import type { SalePayment } from '@/type/SalePayment'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import type { SiTefCharge } from './fiscalRecords'
-
-const numberOf = ({ card_nsu }: { card_nsu?: string | null }) => String(card_nsu ?? '').trim()
 
 /**
  * Takes the charges that SiTef undid out of the sale; true when there were some. A charge of another fiscal record
@@ -14,15 +13,11 @@ const numberOf = ({ card_nsu }: { card_nsu?: string | null }) => String(card_nsu
  */
 export function discardSiTefRolledBackPayments(
   when: string,
-  undone: readonly { card_nsu?: string | null }[],
+  undone: readonly CardCharge[],
 ): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const { paymentList } = getState().SceneSale
-    const undoneNumbers = new Set(undone.map(numberOf))
-    const isUndone = (payment: SalePayment) =>
-      payment.tefmodel === 'sitef' &&
-      undoneNumbers.has(numberOf(payment)) &&
-      (numberOf(payment) !== '' || payment.type === 'pix')
+    const isUndone = (payment: SalePayment) => undone.some(charge => isSameCharge(charge, payment))
     const removed = paymentList.filter(isUndone)
     if (removed.length === 0) return false
 

@@ -5,6 +5,7 @@ import { storage } from '@/core/storage'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { parseJson } from '@/helper/Function/json'
+import type { CardCharge } from '@/type/CardCharge'
 
 export interface FiscalRecord {
   CupomFiscal: string
@@ -12,9 +13,7 @@ export interface FiscalRecord {
   HoraFiscal: string
 }
 
-export interface SiTefCharge {
-  /** A Pix may have none. */
-  card_nsu: string | null
+export interface SiTefCharge extends CardCharge {
   value: number
 }
 
@@ -47,7 +46,7 @@ function readRecord<Stored extends FiscalRecord>(key: string): Stored | null {
 
 export function readSaleRecord(): SaleRecord | null {
   const record = readRecord<SaleRecord>(SALE_RECORD_KEY)
-  return record && { ...record, charges: record.charges ?? [] }
+  return record && { ...record, charges: record.charges?.map(charge => ({ ...charge, tefmodel: 'sitef' })) ?? [] }
 }
 
 export function lerRegistroOperacaoAvulsa(): FiscalRecord | null {

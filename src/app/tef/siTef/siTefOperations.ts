@@ -15,6 +15,7 @@ import {
   type TefCharge,
   type TefReceipts,
 } from '@/tef/TefClient'
+import { isSameCharge } from '@/type/CardCharge'
 import { tellUndoneCharges } from './discardSiTefRolledBackPayments'
 import {
   createFiscalRecord,
@@ -51,7 +52,7 @@ export function startSiTefTransaction(
       .iniciaFuncaoSiTefInterativo(functionCode, charge.value, { ...options, transactionData: record })
       .catch(error => cleanUpAfter(error, client, dispatch))
     if (result.card_nsu || charge.method.type === 'pix') {
-      const charges = [...record.charges, { card_nsu: result.card_nsu || null, value: charge.value }]
+      const charges = [...record.charges, { tefmodel: 'sitef', card_nsu: result.card_nsu, value: charge.value }]
       await storeRecord(SALE_RECORD_KEY, { ...record, charges })
     } else await undoSaleRecord(client, dispatch)
     return result
@@ -103,7 +104,7 @@ export function cancelSiTefTransaction(
 ): Promise<TefReceipts> {
   return runWithSiTefSaleLock(async () => {
     const client = await createSiTefClient(state, dispatch)
-    if (client.undoneByConfiguration.some(({ card_nsu }) => card_nsu === payment.card_nsu)) return {}
+    if (client.undoneByConfiguration.some(charge => isSameCharge(charge, payment))) return {}
     const result = await client
       .iniciaFuncaoSiTefInterativo(SITEF_FUNCTION.reversal, '', {
         transactionData: await openSaleRecord(),

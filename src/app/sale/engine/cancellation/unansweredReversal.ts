@@ -6,25 +6,20 @@
 import { flushStorage } from '@/core/flushStorage'
 import { storage } from '@/core/storage'
 import { parseJson } from '@/helper/Function/json'
+import { type CardCharge, copyCharge, isSameCharge } from '@/type/CardCharge'
 import type { SalePayment } from '@/type/SalePayment'
-
-type ReversedCharge = Pick<SalePayment, 'card_nsu' | 'card_authorization_code'>
 
 const KEY = 'tefReversalAsked'
 
 /** Ends when the note is on the disk: after a power cut nothing else tells that the money may have gone back. */
-export function noteReversalAsked({ card_nsu, card_authorization_code }: ReversedCharge): Promise<void> {
-  storage.setItem(KEY, JSON.stringify({ card_nsu, card_authorization_code }))
+export function noteReversalAsked(payment: SalePayment): Promise<void> {
+  storage.setItem(KEY, JSON.stringify(copyCharge(payment)))
   return flushStorage()
 }
 
 export const forgetReversalAsked = () => storage.removeItem(KEY)
 
 export function findUnansweredReversal(payments: readonly SalePayment[]): SalePayment | undefined {
-  const asked = parseJson<ReversedCharge>(storage.getItem(KEY))
-  if (!asked?.card_nsu) return undefined
-  return payments.find(
-    ({ card_nsu, card_authorization_code, tef_reversal }) =>
-      !tef_reversal && card_nsu === asked.card_nsu && card_authorization_code === asked.card_authorization_code,
-  )
+  const asked = parseJson<CardCharge>(storage.getItem(KEY))
+  return asked ? payments.find(payment => !payment.tef_reversal && isSameCharge(payment, asked)) : undefined
 }

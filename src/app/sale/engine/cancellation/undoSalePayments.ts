@@ -12,6 +12,7 @@ import { wasPaidBefore } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { readOpenCharges, type SiTefCharge } from '@/tef/siTef/fiscalRecords'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
+import { isSameCharge } from '@/type/CardCharge'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { giveMoneyBack } from './giveMoneyBack'
@@ -80,11 +81,7 @@ const isCharged = (payment: SalePayment) => !isTefReversed(payment) && payment.t
 /** Notes in the sale what became of these charges, so that no retry reverses one twice. */
 export function markCharges(charges: readonly SalePayment[], tef_reversal: TefReversal): AppThunk<void> {
   const isMeant = (payment: SalePayment) =>
-    isTefPayment(payment) &&
-    charges.some(
-      ({ card_nsu, card_authorization_code }) =>
-        card_nsu === payment.card_nsu && card_authorization_code === payment.card_authorization_code,
-    )
+    isTefPayment(payment) && charges.some(charge => isSameCharge(charge, payment))
   return markPayments(isMeant, tef_reversal)
 }
 
@@ -100,11 +97,8 @@ function markPayments(isMeant: (payment: SalePayment) => boolean, tef_reversal: 
   }
 }
 
-/** Tells the payments of these charges of SiTef. A Pix may have no number. */
 const isAmong = (charges: readonly SiTefCharge[]) => (payment: SalePayment) =>
-  payment.tefmodel === 'sitef' &&
-  isCharged(payment) &&
-  charges.some(({ card_nsu }) => card_nsu === (payment.card_nsu || null))
+  isCharged(payment) && charges.some(charge => isSameCharge(charge, payment))
 
 function reverseCharges(stopOnFailure = false): AppThunk<Promise<FailedReversal | undefined>> {
   return async (dispatch, getState) => {

@@ -108,7 +108,8 @@ test('only the charges that SiTef undid leave the sale, a Pix without number wit
   await fill({ productList: [makeLine({ price: 500 })], paymentList })
 
   expect(await dispatch(discardSiTefRolledBackPayments('no teste', []))).toBe(false)
-  expect(await dispatch(discardSiTefRolledBackPayments('no teste', [{ card_nsu: '2' }, { card_nsu: null }]))).toBe(true)
+  const undone = ['2', null].map(card_nsu => ({ tefmodel: 'sitef', card_nsu }))
+  expect(await dispatch(discardSiTefRolledBackPayments('no teste', undone))).toBe(true)
   expect(sale().paymentList).toEqual([paymentList[0], cash])
   expect(sale().totalReceived).toBe(60)
 })

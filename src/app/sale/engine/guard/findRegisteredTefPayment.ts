@@ -1,6 +1,7 @@
 import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
+import { isSameCharge } from '@/type/CardCharge'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 
@@ -29,7 +30,7 @@ export async function findRegisteredTefPayment(
   )
 
   for (const payment of charges) {
-    for (const documentPayment of stored.filter(candidate => isSameCharge(payment, candidate))) {
+    for (const documentPayment of stored.filter(candidate => isPaidBy(payment, candidate))) {
       const document = await db.document.get(documentPayment.iddocument)
       // After a crash between storing and numbering, the payments of a sale that never was are still there.
       if (isDocumentRegistered(document)) return { payment, documentPayment, document }
@@ -57,11 +58,7 @@ function isCardCharge({ tefmodel, card_nsu, type, paymentmethod_type }: SalePaym
   return Boolean(tefmodel && asText(card_nsu)) && (type || paymentmethod_type) !== 'pix'
 }
 
-function isSameCharge(payment: SalePayment, stored: DocumentPaymentRecord): boolean {
-  const isSame = (field: 'card_nsu' | 'card_authorization_code') => asText(payment[field]) === asText(stored[field])
-  const mayBeSame = (field: 'tefmodel' | 'card_receipt_date' | 'card_receipt_time') =>
-    !asText(payment[field]) || !asText(stored[field]) || asText(payment[field]) === asText(stored[field])
-
+function isPaidBy(payment: SalePayment, stored: DocumentPaymentRecord): boolean {
   // One charge may have paid two comandas, each with a sale of its own.
   const [part, storedPart] = [asText(payment.split_reference), asText(stored.split_reference)]
   if (part && storedPart && part !== storedPart) return false
@@ -71,11 +68,7 @@ function isSameCharge(payment: SalePayment, stored: DocumentPaymentRecord): bool
   if (stored.split_reference && transaction <= 0) return false
   const amount = transaction > 0 ? transaction : Number(stored.total_payment)
   return (
-    isSame('card_nsu') &&
-    isSame('card_authorization_code') &&
-    mayBeSame('tefmodel') &&
-    mayBeSame('card_receipt_date') &&
-    mayBeSame('card_receipt_time') &&
+    isSameCharge(payment, stored) &&
     Math.abs(amount - Number(payment.value ?? payment.total_payment)) < AMOUNT_TOLERANCE
   )
 }
