@@ -2,14 +2,16 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { waitFor } from '../test/operator/ShellProcess'
 import { openTerminal, type Terminal } from '../test/terminal'
 import { measureInserts } from './measureInserts'
-import { cancelSale, scanLine } from './measureScan'
-import { measureFrame, timeToPaint } from './paintClock'
-import { type Figure, inMs, inTimes, median } from './statistics'
-import { isFillingNameIndex, waitForCatalogue } from './waitForCatalogue'
+import { timeToPaint } from './paintClock'
+import { type Figure, inMs, inTimes } from './statistics'
+import { waitForCatalogue } from './waitForCatalogue'
 
 const GOAL = 1.3
 const LONG_TASK_MS = 50
-const FIRST_SCANS = 12
+/** The page is at rest once it has worked less than this share of so many seconds in a row. */
+const RESTING_SHARE = 0.05
+const RESTING_S = 3
+const REST_GOAL_MS = 60_000
 const PATIENCE_MS = 600_000
 const inSeconds = (ms: number) => `${(ms / 1000).toFixed(1)} s`
 
@@ -36,11 +38,9 @@ export async function measureDownload(products: number, tell: (figures: Figure[]
     await waitForCatalogue(terminal, products)
     const foundAt = await searchUntilFound(terminal)
     const { firstPageAt = 0, longestTask } = await terminal.evaluate(() => (window as unknown as WatchedWindow).load)
-    // The open sale also keeps the word index resting while the limit is measured.
-    await scanLine(terminal, 1, products)
     const download = foundAt - firstPageAt
+    const rest = (await waitForRest(terminal)) - firstPageAt
     const inserts = await measureLimit(terminal)
-    await cancelSale(terminal)
     tell([
       {
         name: `carga de ${products} produtos, até achar o último pelo nome`,
@@ -56,7 +56,13 @@ export async function measureDownload(products: number, tell: (figures: Figure[]
         goal: `≤ ${LONG_TASK_MS} ms`,
         isMet: longestTask <= LONG_TASK_MS,
       },
-      await measureScansWhileIndexing(terminal),
+      {
+        name: 'da primeira página até o terminal em repouso',
+        measured: inSeconds(rest),
+        limit: `menos de ${RESTING_SHARE * 100} % de trabalho da tela por ${RESTING_S} s`,
+        goal: `≤ ${inSeconds(REST_GOAL_MS)}`,
+        isMet: rest <= REST_GOAL_MS,
+      },
     ])
   } finally {
     await terminal.close()
@@ -99,22 +105,14 @@ async function measureLimit(terminal: Terminal): Promise<number> {
   )
 }
 
-/** The index rests while a sale is open, so it is each sale's first scan that meets it at work. */
-async function measureScansWhileIndexing(terminal: Terminal): Promise<Figure> {
-  const frame = await terminal.evaluate(measureFrame)
-  const times: number[] = []
-  for (let sale = 1; sale <= FIRST_SCANS && (await isFillingNameIndex(terminal)); sale += 1) {
-    // The index takes up its work again half a second after a sale.
-    await sleep(700)
-    times.push(await scanLine(terminal, 1, sale * 137))
-    await cancelSale(terminal)
+/** Answers the page's time when it came to rest. */
+async function waitForRest(terminal: Terminal): Promise<number> {
+  const readWork = async () => (await terminal.page.metrics()).TaskDuration ?? 0
+  for (let resting = 0, before = await readWork(); resting < RESTING_S; ) {
+    await sleep(1000)
+    const now = await readWork()
+    resting = now - before < RESTING_SHARE ? resting + 1 : 0
+    before = now
   }
-  const slowest = Math.max(...times)
-  return {
-    name: 'primeira leitura da venda enquanto o índice de nomes é preenchido',
-    measured: `mediana ${inMs(median(times))}, a mais lenta ${inMs(slowest)}`,
-    limit: `quadro ${inMs(frame)}, ${times.length} vendas`,
-    goal: '< 2 quadros, < 4 quadros',
-    isMet: median(times) < 2 * frame && slowest < 4 * frame,
-  }
+  return (await terminal.evaluate(() => performance.now())) - RESTING_S * 1000
 }

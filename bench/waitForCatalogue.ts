@@ -14,8 +14,3 @@ export async function waitForCatalogue(terminal: Terminal, products: number): Pr
   }
   throw new Error(`Os ${products} produtos não chegaram ao terminal.`)
 }
-
-/** Whether the word index of the names is still being filled. */
-export async function isFillingNameIndex(terminal: Terminal): Promise<boolean> {
-  return (await terminal.rows('meta')).some(({ key }) => key === 'nameIndexProgress')
-}

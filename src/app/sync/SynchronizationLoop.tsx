@@ -4,9 +4,7 @@ import { isCriticalWriteInProgress } from '@/helper/Database/criticalWrite'
 import { isDatabaseOpen } from '@/helper/Database/openDatabase'
 import { registerSyncTrigger } from '@/helper/Function/audit/syncTrigger'
 import { isLoggedIn } from '@/helper/Function/loggedUser'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { server } from '@/sync/client/PortalClient'
-import { fillNameIndex } from '@/sync/download/fillNameIndex'
 import { synchronizeSuspiciousAction } from '@/sync/upload/synchronizeSuspiciousAction'
 import { createSendScheduler } from './createSendScheduler'
 import { startAutomaticSynchronization } from './startAutomaticSynchronization'
@@ -17,7 +15,6 @@ export function SynchronizationLoop() {
   usePublishedTools()
   useAutomaticSynchronization()
   useAuditSender()
-  useNameIndex()
   return null
 }
 
@@ -66,22 +63,4 @@ function useAuditSender() {
       scheduler.dispose()
     }
   }, [dispatch, isActive])
-}
-
-/** Writes the words that a large load of products left for later, whenever the counter has nothing else to do. */
-function useNameIndex() {
-  const store = useAppStore()
-  const isDownloading = useAppState(state => state.HelperSynchronizer.synchronizingProduct)
-
-  useEffect(() => {
-    if (isDownloading) return undefined
-    const mustRest = () => {
-      const { SceneSale: sale, HelperSynchronizer } = store.getState()
-      const isOperatorAtWork = sale.saleInitialized || sale.interactiveHumanIn !== ''
-      return isOperatorAtWork || HelperSynchronizer.synchronizingProduct || isCriticalWriteInProgress()
-    }
-    const work = new AbortController()
-    fillNameIndex(mustRest, work.signal).catch(error => logFailure('Erro ao indexar os nomes dos produtos:', error))
-    return () => work.abort()
-  }, [store, isDownloading])
 }

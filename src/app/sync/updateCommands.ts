@@ -3,7 +3,6 @@ import { isValidDocumentNumber, isValidDocumentSeries } from '@/fiscal/rules/sal
 import { db } from '@/helper/Database/database'
 import { deleteUnnumberedDocuments } from '@/helper/Database/deleteUnnumberedDocuments'
 import { normalizeProductCode } from '@/helper/Database/normalizeProductCode'
-import { indexProductNames } from '@/helper/Function/product/localProducts'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { type DocumentRecord, SYNCHRONIZATION_SENT, SYNCHRONIZATION_WAITING } from '@/type/database'
 
@@ -16,7 +15,7 @@ export type UpdateCommand = (dispatch: AppDispatch, getState: () => AppState) =>
  */
 export const UPDATE_COMMANDS: Readonly<Record<number, UpdateCommand>> = {
   20240002: noChange,
-  20240003: indexAllProductNames,
+  20240003: noChange,
   20250001: dispatch => dispatch(saveSettings({ general: { validadeCustomerCpfCnpj: true } })),
   20250002: () => queueFiscalData(document => document.synchronization !== SYNCHRONIZATION_SENT),
   20250003: () => queueFiscalData(() => true),
@@ -38,19 +37,6 @@ export const UPDATE_COMMANDS: Readonly<Record<number, UpdateCommand>> = {
 /** Keys whose change is no longer needed on any terminal; they stay taken. */
 async function noChange(): Promise<void> {}
 
-const PRODUCT_BATCH = 2_000
-
-async function indexAllProductNames(): Promise<void> {
-  await db.transaction('rw', db.product, db.productname, async () => {
-    let batch = await db.product.orderBy('idproduct').limit(PRODUCT_BATCH).toArray()
-    while (batch.length > 0) {
-      await indexProductNames(batch, false)
-      const lastId = batch[batch.length - 1].idproduct
-      batch = await db.product.where('idproduct').above(lastId).limit(PRODUCT_BATCH).toArray()
-    }
-  })
-}
-
 async function queueFiscalData(isWanted: (document: DocumentRecord) => boolean): Promise<void> {
   await db.document
     .where('contingency')
@@ -64,11 +50,7 @@ const MODELS_WITHOUT_INACTIVE_CATEGORIES = ['SALEMODEL_SELFCHECKOUT', 'SALEMODEL
 async function deleteProductsOfInactiveCategories(_dispatch: AppDispatch, getState: () => AppState): Promise<void> {
   if (!MODELS_WITHOUT_INACTIVE_CATEGORIES.includes(getState().HelperSettings.general.saleModel)) return
   const inactive = await db.category.where('active').equals(0).primaryKeys()
-  await db.transaction('rw', db.product, db.productname, async () => {
-    const products = await db.product.where('idcategory').anyOf(inactive).primaryKeys()
-    await db.productname.where('idproduct').anyOf(products).delete()
-    await db.product.bulkDelete(products)
-  })
+  await db.product.where('idcategory').anyOf(inactive).delete()
 }
 
 async function normalizeProductCodes(): Promise<void> {

@@ -179,7 +179,7 @@ export interface ProductRecord extends TaxFields {
   sugarfree?: Flag | null
 }
 
-/** One word of a product's name, for the search by name. */
+/** One word of a product's name. Older versions wrote and read it; the table stays in the schema. */
 export interface ProductNameRecord {
   idproduct: string
   partname: string

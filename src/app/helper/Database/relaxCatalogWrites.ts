@@ -1,7 +1,7 @@
 import type Dexie from 'dexie'
 
 /** Tables with a hundred thousand rows that can be fetched from the Portal again. */
-const CATALOG_TABLES: readonly string[] = ['product', 'productname', 'productcode', 'pricelistproduct']
+const CATALOG_TABLES: readonly string[] = ['product', 'productcode', 'pricelistproduct']
 
 /**
  * Writes of the catalogue alone don't wait for the disk: hundreds of them in a row would take minutes. They are on it

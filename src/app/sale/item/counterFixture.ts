@@ -1,5 +1,4 @@
 import { db } from '@/helper/Database/database'
-import { indexProductNames } from '@/helper/Function/product/localProducts'
 import { openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import type { ProductRecord } from '@/type/database'
 
@@ -81,7 +80,6 @@ export async function putProducts(products: readonly CatalogueProduct[]) {
   const { product, productcode } = toRecords(products)
   await db.product.bulkPut(product)
   await db.productcode.bulkPut(productcode)
-  await indexProductNames(product)
 }
 
 /** The counter of the demo shop with the heart of its catalogue. */

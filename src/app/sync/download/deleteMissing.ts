@@ -23,7 +23,6 @@ export async function deleteMissing(table: DownloadedTable, received: ReadonlySe
       await db.paymentmethod.where('idpaymentmethod').anyOf(missing).modify({ active: 0 })
       continue
     }
-    if (table === 'product') await db.productname.where('idproduct').anyOf(missing).delete()
     await target.bulkDelete(missing.filter(id => !keptIds.includes(id)))
   }
   const goneIds = keptIds.filter(id => !received.has(id))

@@ -7,7 +7,6 @@ import { saveSale } from '@/sale/state/savedSale'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
 import { encodeData } from '../../../../standins/portal/payload'
-import { fillNameIndex } from './fillNameIndex'
 import { synchronizePaymentMethod } from './synchronizePaymentMethod'
 import { synchronizeProduct } from './synchronizeProduct'
 import { synchronizeUser } from './synchronizeUser'
@@ -19,8 +18,6 @@ beforeEach(async () => {
 afterEach(() => terminal.portal.close())
 
 const markers = () => terminal.getState().HelperSettings.synchronization
-const wordsOf = async (idproduct: string) =>
-  (await terminal.db.productname.where({ idproduct }).toArray()).map(({ partname }) => partname).sort()
 
 test('a catalogue cut off by a broken line goes on where it stopped, and keeps the time of its start', async () => {
   const { portal, db, dispatch } = terminal
@@ -64,7 +61,7 @@ test('a complete download replaces the old catalogue, also where thousands of pr
   await dispatch(synchronizeProduct(true))
   expect(await db.product.count()).toBe(5_200)
   expect(await db.productcode.count()).toBe(200)
-  expect(await db.productname.where('idproduct').equals('refrigerante-lata').count()).toBe(0)
+  expect(await db.product.get('refrigerante-lata')).toBeUndefined()
 })
 
 test('a complete download replaces numbered records too, and asks for the codes of numbered products', async () => {
@@ -90,7 +87,6 @@ test('a complete download leaves the open sale its products, which are sold no m
   await dispatch(synchronizeProduct(true))
   const [rice, can] = await db.product.bulkGet(['arroz-5kg', 'refrigerante-lata'])
   expect([rice?.active, can]).toEqual([0, undefined])
-  expect(await wordsOf('arroz-5kg')).toEqual([])
 })
 
 test('a complete download takes a deleted payment method out of use, and leaves it to the closing', async () => {
@@ -123,23 +119,7 @@ test('a price that changes while a page is on its way comes with the next downlo
   expect(await db.product.get('arroz-5kg')).toMatchObject({ price: 11 })
 })
 
-test('a name that changed, and a product that came back, are found by their words again', async () => {
-  const { portal, db, dispatch } = terminal
-  await dispatch(synchronizeProduct())
-  expect(await wordsOf('arroz-5kg')).toEqual(['5KG', 'ARROZ'])
-
-  await portal.records('product', [{ reference: 'arroz-5kg', name: 'FEIJÃO 5KG' }])
-  await dispatch(synchronizeProduct())
-  expect(await wordsOf('arroz-5kg')).toEqual(['5KG', 'FEIJAO'])
-
-  await db.product.update('arroz-5kg', { active: 0 })
-  await db.productname.where({ idproduct: 'arroz-5kg' }).delete()
-  await portal.records('product', [{ reference: 'arroz-5kg', active: 1 }])
-  await dispatch(synchronizeProduct())
-  expect(await wordsOf('arroz-5kg')).toEqual(['5KG', 'FEIJAO'])
-})
-
-test('a deleted product stays for the documents, without words; its codes go', async () => {
+test('a deleted product stays for the documents; its codes go', async () => {
   const { portal, db, dispatch } = terminal
   await dispatch(synchronizeProduct())
   await portal.clock(10)
@@ -150,7 +130,6 @@ test('a deleted product stays for the documents, without words; its codes go', a
   await portal.script({ path: '/synchronize/deleted', body: { time, data, next: { continuation: '0' } } })
   await dispatch(synchronizeProduct())
   expect(await db.product.get('arroz-5kg')).toMatchObject({ active: 0 })
-  expect(await wordsOf('arroz-5kg')).toEqual([])
   expect(await db.productcode.get('arroz-5kg-plu')).toBeUndefined()
   // What is deleted between two pages comes with the next download.
   expect(markers().deletedSynchronizedAt).toBe(time)
@@ -205,73 +184,3 @@ test.each([{ page: { error: 'x' } }, { page: 'texto' }, { page: [{ name: 'sem id
     expect(markers().userSynchronizedAt).toBeNull()
   },
 )
-
-test('a product without a name gets no words and holds no other one up', async () => {
-  const { portal, db, dispatch } = terminal
-  const data = encodeData([
-    { reference: 'a', name: null, active: 1 },
-    { reference: 'b', name: 'Pão Doce', active: 1 },
-  ])
-  await portal.script({ path: '/synchronize/product', times: 1, body: { data } })
-  await dispatch(synchronizeProduct())
-  expect([await wordsOf('a'), await wordsOf('b')]).toEqual([[], ['DOCE', 'PAO']])
-  expect(await db.productcode.count()).toBeGreaterThan(0)
-})
-
-test('a large load leaves its words for later; they rest for a sale and go on after a restart', async () => {
-  const { portal, db, dispatch } = terminal
-  await portal.reset({ products: 600 })
-  await dispatch(synchronizeProduct())
-  expect([await db.productcode.count(), await db.productname.count()]).toEqual([600, 0])
-  // Left by an earlier catalogue, and by a deletion since.
-  await db.productname.bulkPut([
-    { idproduct: 'p00590', partname: 'ANTIGO', name: 'Antigo' },
-    { idproduct: 'p00591', partname: 'APAGADO', name: 'Apagado' },
-  ])
-  await db.product.update('p00591', { active: 0 })
-
-  const run = new AbortController()
-  let asked = 0
-  const isSelling = () => {
-    asked += 1
-    if (asked > 10) run.abort()
-    return asked > 8
-  }
-  await fillNameIndex(isSelling, run.signal)
-  expect(await wordsOf('p00001')).toContain('ARROZ')
-  expect(await wordsOf('p00600')).toEqual([])
-
-  // What was done is not looked at again.
-  await db.productname.where({ idproduct: 'p00001' }).delete()
-  await fillNameIndex(() => false)
-  expect(await wordsOf('p00001')).toEqual([])
-  expect(await wordsOf('p00590')).toEqual(['500', 'BISCOITO', 'COCO', 'G', 'N590'])
-  expect(await wordsOf('p00591')).toEqual([])
-  expect(await db.productname.orderBy('idproduct').uniqueKeys()).toHaveLength(598)
-  expect(await db.meta.get('nameIndexProgress')).toBeUndefined()
-})
-
-test('products that are renamed or deleted while the words are half written end with the right ones', async () => {
-  const { portal, db, dispatch } = terminal
-  await portal.reset({ products: 600 })
-  await dispatch(synchronizeProduct())
-  const run = new AbortController()
-  const filling = fillNameIndex(() => false, run.signal)
-  await expect.poll(() => wordsOf('p00002')).not.toEqual([])
-  run.abort()
-  await filling
-  expect(await wordsOf('p00599')).toEqual([])
-
-  await portal.clock(10)
-  await portal.records('product', [
-    { reference: 'p00001', name: 'Feito' },
-    { reference: 'p00002', deleted: true },
-    { reference: 'p00599', name: 'Por fazer' },
-    { reference: 'p00600', deleted: true },
-  ])
-  await dispatch(synchronizeProduct())
-  await fillNameIndex(() => false)
-  const words = await Promise.all(['p00001', 'p00002', 'p00599', 'p00600'].map(wordsOf))
-  expect(words).toEqual([['FEITO'], [], ['FAZER', 'POR'], []])
-  expect(await db.productname.orderBy('idproduct').uniqueKeys()).toHaveLength(598)
-})

@@ -8,12 +8,8 @@ import type { PortalFields } from '@/sync/client/PortalClient'
 import { INCOMPLETE_ANSWER } from '@/sync/client/requireAnswer'
 import { deleteMissing } from './deleteMissing'
 import { fetchPayload } from './fetchPayload'
-import { postponeNameIndex } from './fillNameIndex'
 import { type SentRecord, storePage } from './storePage'
 import { type DownloadedTable, TABLE_TRANSFERS } from './tables'
-
-/** From so many products in a page on, their words are written later: they take longer than the products themselves. */
-const LARGE_PAGE = 500
 
 /** What a download received, for whoever reports on it. */
 export interface DownloadStatistics {
@@ -63,19 +59,13 @@ export async function downloadTable(
   stats.resumed = interrupted !== null
 
   let startedAt = interrupted?.startedAt ?? null
-  let areNamesPostponed = false
   const received = new Set<string>()
   const pages =
     full && table === 'productcode' ? codesOfLocalProducts() : changedRecords(table, since, interrupted?.lastid)
   for await (const { time, records } of readAhead(pages)) {
     startedAt ??= time
     if (records.length === 0) continue
-    if (table === 'product' && !areNamesPostponed && records.length >= LARGE_PAGE) {
-      await postponeNameIndex()
-      areNamesPostponed = true
-    }
-    const withNames = table === 'product' && !areNamesPostponed
-    await storePage(table, records, withNames)
+    await storePage(table, records)
     if (full) for (const { reference } of records) received.add(reference)
     stats.pages += 1
     stats.count += records.length

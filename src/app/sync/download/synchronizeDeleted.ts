@@ -67,11 +67,7 @@ async function downloadDeletions(since: string | null): Promise<string> {
 
 /** Documents still point to deleted products and categories, so these only become inactive; the rest goes. */
 const DELETE_RECORDS: Readonly<Record<string, (ids: string[]) => Promise<unknown>>> = {
-  product: ids =>
-    db.transaction('rw', db.product, db.productname, async () => {
-      await db.product.where('idproduct').anyOf(ids).modify({ active: 0 })
-      await db.productname.where('idproduct').anyOf(ids).delete()
-    }),
+  product: async ids => db.product.where('idproduct').anyOf(ids).modify({ active: 0 }),
   category: async ids => db.category.where('idcategory').anyOf(ids).modify({ active: 0 }),
   productcode: async ids => db.productcode.bulkDelete(ids),
   pricelistproduct: async ids => db.pricelistproduct.bulkDelete(ids),

@@ -1,6 +1,5 @@
 import { db } from '@/helper/Database/database'
-import { removeAccents } from '@/helper/Function/text'
-import type { ProductNameRecord, ProductRecord } from '@/type/database'
+import type { ProductRecord } from '@/type/database'
 
 export interface OrderItem {
   idproduct?: string | null
@@ -18,32 +17,4 @@ export async function findItemProduct(item: OrderItem): Promise<ProductRecord | 
   if (byCode) return byCode
   // Reads all products: names have no index, and this last resort is rare.
   return (name && (await db.product.filter(product => product.name === name).first())) || false
-}
-
-const BATCH_SIZE = 200
-
-type NamedProduct = Pick<ProductRecord, 'idproduct' | 'name'>
-
-/** One row for each word of the name, by which the search by name finds the product. The Portal may send no name. */
-export function listNameParts({ idproduct, name }: NamedProduct): ProductNameRecord[] {
-  const words = removeAccents(String(name ?? ''))
-    .toUpperCase()
-    .split(' ')
-    .filter(Boolean)
-  return words.map(partname => ({ idproduct, partname, name }))
-}
-
-/** Writes the word index of the products' names; `replace` takes their old words out. */
-export async function indexProductNames(products: readonly NamedProduct[], replace = true): Promise<void> {
-  for (let start = 0; start < products.length; start += BATCH_SIZE) {
-    const batch = products.slice(start, start + BATCH_SIZE)
-    // Runs inside the caller's transaction when there is one: no search ever finds half an index.
-    await db.transaction('rw', db.productname, async () => {
-      if (replace) {
-        const ids = batch.map(({ idproduct }) => idproduct)
-        await db.productname.where('idproduct').anyOf(ids).delete()
-      }
-      await db.productname.bulkPut(batch.flatMap(listNameParts))
-    })
-  }
 }

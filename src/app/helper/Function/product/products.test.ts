@@ -1,7 +1,7 @@
 import 'fake-indexeddb/auto'
 import { beforeEach, expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
-import { findItemProduct, indexProductNames } from './localProducts'
+import { findItemProduct } from './localProducts'
 import {
   countPieces,
   formatQuantity,
@@ -11,26 +11,7 @@ import {
   isManualFractionalProduct,
 } from './units'
 
-beforeEach(() => Promise.all([db.product.clear(), db.productcode.clear(), db.productname.clear()]))
-
-const listWords = async () =>
-  (await db.productname.toArray()).map(({ idproduct, partname }) => `${idproduct} ${partname}`)
-
-test('a name is found by each of its words, and by those of its new name only', async () => {
-  await indexProductNames([{ idproduct: '1', name: 'Pão de  Queijo de Minas' }])
-  expect(await listWords()).toEqual(['1 DE', '1 MINAS', '1 PAO', '1 QUEIJO'])
-  await indexProductNames([{ idproduct: '1', name: 'Pão francês' }])
-  expect(await listWords()).toEqual(['1 FRANCES', '1 PAO'])
-})
-
-test('the index belongs to the transaction that stores the products', async () => {
-  const write = db.transaction('rw', db.product, db.productname, async () => {
-    await indexProductNames(Array.from({ length: 250 }, (_, index) => ({ idproduct: `${index}`, name: 'Arroz' })))
-    throw new Error('sem espaço')
-  })
-  await expect(write).rejects.toThrow('sem espaço')
-  expect(await db.productname.count()).toBe(0)
-})
+beforeEach(() => Promise.all([db.product.clear(), db.productcode.clear()]))
 
 test("an order's item is found by id, then by code, then by name", async () => {
   const product = { active: 1, price: 1 }
