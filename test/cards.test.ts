@@ -45,6 +45,7 @@ test('the menu asks on our screen, and the sale takes keys again', async () => {
   await terminal.screenshot('tef-menu.png')
   await terminal.press('1')
   await terminal.see('Comunicação OK')
+  await terminal.look()
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
