@@ -28,7 +28,12 @@ const READING_MS = 600
 /** Everything that a case may change. */
 const SETTINGS = {
   cashier: { maxCashForBleed: 0, blockOnBleedLimit: false },
-  general: { promotionMissingAlertQuantity: 0 },
+  general: {
+    promotionMissingAlertQuantity: 0,
+    askForProductNote: false,
+    requireCancelReasonItem: false,
+    autoAskCustumerCpfCnpj: false,
+  },
   pricelist: { active: true, askPriceListEverySale: false },
   printer: { askBeforePrinting: false },
   presale: { active: true, keepOnlyPreSaleWorking: false },
@@ -136,6 +141,35 @@ const CASES: Case[] = [
     types: 'ham Enter',
     sells: ['1 HAMBURGUER 12'],
   },
+  {
+    name: 'no note, and the next product',
+    settings: { general: { askForProductNote: true } },
+    from: 'sale',
+    types: '101 Enter Enter 103 Enter Enter',
+    sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
+  },
+  {
+    name: 'no extras, and the next product',
+    from: 'sale',
+    types: '255 Enter Enter 103 Enter',
+    sells: ['1 Açaí 500 ml 16', '1 ARROZ 5KG 10'],
+  },
+  {
+    name: 'the reason of a cancellation, and the next product',
+    at: KEYBOARD,
+    settings: { general: { requireCancelReasonItem: true } },
+    from: 'sale',
+    types: '101 Enter F3 Enter Enter 1 103 Enter',
+    sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
+  },
+  {
+    name: 'cash behind the question for the CPF',
+    at: KEYBOARD,
+    settings: { general: { autoAskCustumerCpfCnpj: true } },
+    from: 'sale',
+    types: '103 Enter F1 Escape Enter 500 Enter',
+    leaves: { saleStatus: 'STATUS_WAITING_PAYMENT_METHOD', totalRemaining: 5 },
+  },
   { name: 'F1 Enter Enter', from: 'sale', types: '101 Enter F1 Enter Enter 103 Enter', sells: ['1 ARROZ 5KG 10'] },
   { name: 'F4 Enter', from: 'sale', types: '101 Enter F4 Enter 103 Enter', sells: ['1 ARROZ 5KG 10'] },
 ]
@@ -145,7 +179,7 @@ const sale = () => terminal.state('SceneSale')
 
 async function typeOn(keys: string, pace: number): Promise<void> {
   for (const word of keys.split(' ')) {
-    for (const key of /^(F\d+|Enter)$/.test(word) ? [word] : word) {
+    for (const key of /^(F\d+|Enter|Escape)$/.test(word) ? [word] : word) {
       await terminal.page.keyboard.press(key as KeyInput)
       await sleep(pace)
     }

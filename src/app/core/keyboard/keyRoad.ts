@@ -44,6 +44,8 @@ import { type ScanNote, watchScans } from './watchScans'
 export type KeyOwner =
   'veil' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'field' | 'sale' | 'scene'
 
+const SCENE_OWNERS: readonly KeyOwner[] = ['field', 'sale', 'scene']
+
 /**
  * Where a taker stands. A gate sees a key before the focused field does, and under the veil too.
  * Tools are within reach wherever the operator is, buttons come before the scene that they are
@@ -84,7 +86,7 @@ const CLOSED_ROAD = {
   /** An overlay has opened or closed. */
   lookAtFront: () => {},
   isHandResting: () => true,
-  deliverLate: (_event: KeyboardEvent) => {},
+  deliverLate: (_event: KeyboardEvent): boolean => false,
 }
 const road = { ...CLOSED_ROAD }
 const capture: { taker: ((event: KeyboardEvent) => void) | null } = { taker: null }
@@ -135,9 +137,9 @@ export function isHandResting(): boolean {
   return road.isHandResting()
 }
 
-/** Hands a key that a gate held back to whoever owns the keyboard by now. */
-export function deliverLate(event: KeyboardEvent): void {
-  road.deliverLate(event)
+/** Hands a key that a gate held back to what has opened over the scene since. Answers whether anything has. */
+export function deliverLate(event: KeyboardEvent): boolean {
+  return road.deliverLate(event)
 }
 
 /** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */
@@ -198,7 +200,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
       const isExpected = !opensByItself(owner, state)
       openings.set(opened, { askedBy: isExpected ? hand.getAsker() : null, at: performance.now() })
     }
-    if (owner === 'field' || owner === 'sale' || owner === 'scene') openings.clear()
+    if (SCENE_OWNERS.includes(owner)) openings.clear()
   }
 
   /** Whether what is in front opened by itself while the finger was on its way already. */
@@ -294,13 +296,18 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     }
   }
 
-  function deliverHeldKey(event: KeyboardEvent) {
+  /** Hands a key that a gate held back to what has opened over the scene since; false where the same has the keys. */
+  function deliverLate(event: KeyboardEvent): boolean {
     const note = notes.get(event)
-    if (!note) return
     const state = store.getState()
+    const owner = ownerOf(state)
+    if (!note || owner === note.owner || SCENE_OWNERS.includes(owner)) return false
+    const askedBy = openings.get(openedAs(owner, state))?.askedBy ?? 'key'
     const { saleStatus } = state.SceneSale
-    notes.set(event, { ...note, owner: ownerOf(state), state, saleStatus, used: false })
-    deliver(event)
+    notes.set(event, { ...note, owner, state, saleStatus, overlay: overlays.at(-1) ?? null, used: false })
+    if (askedBy === 'key' || (askedBy === 'code' && !note.text)) deliver(event)
+    else note.text?.lose()
+    return true
   }
 
   function holdBack(event: KeyboardEvent) {
@@ -310,7 +317,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   Object.assign(road, {
     lookAtFront,
     isHandResting: () => hand.isResting(performance.now()),
-    deliverLate: deliverHeldKey,
+    deliverLate,
   } satisfies typeof road)
   const stopLooking = store.subscribe(lookAtFront)
   // What is there when a scene opens was not asked for.
@@ -352,10 +359,9 @@ function openedAs(owner: KeyOwner, { HelperDialog, HelperValueGetter, HelperAskP
 }
 
 /** Whether no key asks for it, however close behind one it opens: a notice, a question over any scene, and what says so. */
-function opensByItself(owner: KeyOwner, { HelperDialog, HelperValueGetter }: AppState): boolean {
+function opensByItself(owner: KeyOwner, { HelperDialog }: AppState): boolean {
   const [dialog] = HelperDialog.dialogs
   if (owner === 'dialog') return dialog?.opensByItself || dialog?.buttons.length === 1
-  if (owner === 'valueGetter') return HelperValueGetter.opensByItself
   return owner === 'overlay' && hidesSale(overlays.at(-1) ?? null)
 }
 

@@ -2,7 +2,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { watchFinger } from './watchFinger'
 
-const GAP_MS = 150
+const MISTAKE_MS = 100
+const HURRY_MS = 160
 let heard: string[]
 let stop: () => void
 
@@ -26,27 +27,29 @@ function add(name: string, label: string, act: (button: HTMLElement) => void = (
   }
 }
 
-function touch(times: number): void {
+function touch(times: number, gap: number): void {
   for (let time = 1; time <= times; time += 1) {
     const press = new PointerEvent('pointerdown', { bubbles: true, isPrimary: true })
-    Object.defineProperty(press, 'timeStamp', { value: time * GAP_MS })
+    Object.defineProperty(press, 'timeStamp', { value: time * gap })
     document.elementFromPoint(0, 0)?.dispatchEvent(press)
   }
 }
 
 test('a double touch removes one line, and not the next one that comes to its place', () => {
   for (const name of ['arroz', 'café', 'leite']) add(name, 'Remover', button => button.remove())
-  touch(2)
+  touch(2, MISTAKE_MS)
   expect(heard).toEqual(['arroz'])
 })
 
-test('each touch counts on what is only drawn anew', () => {
-  const draw = () => add('mais', 'Aumentar', redraw)
-  const redraw = (button: HTMLElement) => {
-    button.remove()
-    draw()
-  }
-  draw()
-  touch(4)
-  expect(heard).toEqual(['mais', 'mais', 'mais', 'mais'])
+test('whoever knows what comes to a place touches it at once', () => {
+  add('pratos', 'Pratos', button => button.remove())
+  add('feijoada', 'Feijoada')
+  touch(3, HURRY_MS)
+  expect(heard).toEqual(['pratos', 'feijoada', 'feijoada'])
+})
+
+test('a touch that had no effect takes it from no other', () => {
+  for (const name of ['arroz', 'café']) add(name, 'Remover', button => button.remove())
+  touch(3, MISTAKE_MS)
+  expect(heard).toEqual(['arroz', 'café'])
 })

@@ -5,39 +5,30 @@
  * takes no touch in its first moment.
  */
 
-/** From one touch to the next, where the second is not aimed anew. */
-const DOUBLE_TOUCH_MS = 300
+/** From one touch to the next, where the second is a mistake: whoever aims anew takes longer. */
+const DOUBLE_TOUCH_MS = 150
 const SAME_PLACE_PX = 30
-const CONTROLS = 'button, a, input, select, textarea, label, li, tr, [role], [data-skbtn]'
+const CONTROLS = 'button, a, input, select, textarea, label, li, tr, [role=button], [role=option], [data-skbtn]'
 
 interface Aim {
   x: number
   y: number
   time: number
-  control: Element | null
+  control: Element
   label: string
-  /** What could be touched elsewhere at that moment. */
-  others: ReadonlySet<Element>
 }
 
 /** The letters on a control, without its digits: an amount that it shows changes with each touch. */
-function readLabel(control: Element | null): string {
-  const label = control?.getAttribute('aria-label') ?? control?.getAttribute('title') ?? ''
-  return `${label}${control?.textContent ?? ''}`.replace(/[^\p{L}]/gu, '').toLowerCase()
+function readLabel(control: Element): string {
+  const label = control.getAttribute('aria-label') ?? control.getAttribute('title') ?? ''
+  return `${label}${control.textContent ?? ''}`.replace(/[^\p{L}]/gu, '').toLowerCase()
 }
 
-const findControl = (hit: Element | null) => hit?.closest(CONTROLS) ?? hit
-
-/**
- * The page may draw another thing into the same element, or the same thing anew. A like button that lay elsewhere before,
- * such as the next line's bin, is another one.
- */
-function isStillThere({ x, y, control, label, others }: Aim): boolean {
-  const current = findControl(document.elementFromPoint(x, y))
-  const currentLabel = readLabel(current)
-  if (current === control) return currentLabel.includes(label) || label.includes(currentLabel)
-  const isNew = current !== null && !others.has(current)
-  return isNew && currentLabel === label && current.className === control?.className
+/** The page may also draw another thing into the same element. */
+function isStillThere({ x, y, control, label }: Aim): boolean {
+  const current = document.elementFromPoint(x, y)?.closest(CONTROLS)
+  const currentLabel = readLabel(control)
+  return current === control && (currentLabel.includes(label) || label.includes(currentLabel))
 }
 
 /**
@@ -53,15 +44,10 @@ export function watchFinger(isUnread: (touchedAt: number) => boolean): () => voi
   function aim({ clientX: x, clientY: y, target, timeStamp: time }: PointerEvent): boolean {
     const isDouble =
       last !== null && time - last.time < DOUBLE_TOUCH_MS && Math.hypot(x - last.x, y - last.y) < SAME_PLACE_PX
-    if (last && isDouble && !isStillThere(last)) {
-      // A third one is as blind as the second.
-      last.time = time
-      return false
-    }
-    const control = findControl(target instanceof Element ? target : null)
-    const others = new Set(document.querySelectorAll(CONTROLS))
-    // A touch on nothing changes nothing: the next one there is the first.
-    last = control && others.has(control) ? { x, y, time, control, label: readLabel(control), others } : null
+    if (last && isDouble && !isStillThere(last)) return false
+    const control = target instanceof Element ? target.closest(CONTROLS) : null
+    // A touch on nothing, or on the veil, changes nothing: the next one there is the first.
+    last = control && { x, y, time, control, label: readLabel(control) }
     return !isUnread(time)
   }
 

@@ -102,11 +102,9 @@ export class TypedText {
 
   /** Its newest character has one of three ends: somebody keeps it, somebody has acted on it, or the whole text is lost. */
   judge(isTaken: boolean): void {
-    if (this.isEnded || this.isLost || this.written === '') return
     // Punctuation is no loss; but "2*101" is a product, and without its sign a weight or an amount of 2101.
-    if (!isTaken) {
-      if (/[\p{L}\d*]$/u.test(this.written)) this.lose()
-    } else if (!this.isKept && !this.isHeld) this.end()
+    if (!isTaken && /[\p{L}\d*]$/u.test(this.written)) this.lose()
+    else if (isTaken && this.written !== '' && !this.isKept && !this.isHeld && !this.isLost) this.end()
   }
 
   /** Nobody has a use for it, or for a part of it: what was stored of it is taken back, and the operator hears of it. */

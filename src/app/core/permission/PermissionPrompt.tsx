@@ -13,19 +13,23 @@ import { Modal } from '@/core/kit/Modal'
 import { Text } from '@/core/kit/Text'
 import { TextField } from '@/core/kit/TextField'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
-import { useAppDispatch, useAppState } from '@/core/store'
+import { type AppState, useAppState, useAppStore } from '@/core/store'
 import { findUserByBadgeCode, findUsersByLogin } from '@/helper/Function/findUsers'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
 import { validateAskPermission } from './validateAskPermission'
 
-/** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
-export function PermissionPrompt() {
-  const isVisible = useAppState(state => state.HelperAskPermission.visible)
-  return isVisible ? <OpenPrompt /> : null
+interface PermissionPromptProps {
+  isProductCode: (state: AppState, code: string) => Promise<boolean>
 }
 
-function OpenPrompt() {
-  const dispatch = useAppDispatch()
+/** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
+export function PermissionPrompt(props: PermissionPromptProps) {
+  const isVisible = useAppState(state => state.HelperAskPermission.visible)
+  return isVisible ? <OpenPrompt {...props} /> : null
+}
+
+function OpenPrompt({ isProductCode }: PermissionPromptProps) {
+  const { dispatch, getState } = useAppStore()
   const { login, password, error, extraText, success } = useAppState(state => state.HelperAskPermission)
   const loginField = useRef<KeyboardField>(null)
   const passwordField = useRef<KeyboardField>(null)
@@ -74,6 +78,9 @@ function OpenPrompt() {
     }
   }, [login, password])
 
+  /** "103", or "3*103": what a cashier types who has not looked up. */
+  const isProduct = async (text: string) =>
+    (await findUsersByLogin(text)).length === 0 && isProductCode(getState(), text.replace(/^[\d.,]+\*/, ''))
   const takeKey = (name: 'login' | 'password') => async (event: KeyboardEvent<KeyboardField>) => {
     detectors.current[name].onKeyDown(event.nativeEvent, getKeyEventTime(event.nativeEvent))
     if (event.key !== 'Enter') return
@@ -91,7 +98,7 @@ function OpenPrompt() {
     if (name !== 'login') return
     const note = getKeyNote(event.nativeEvent)
     if (await findUserByBadgeCode(login)) submit()
-    else if (note?.scannedProduct || (await isCodeOfNobody(login))) {
+    else if (note?.scannedProduct || (await isProduct(login))) {
       // Whoever goes on entering products has not seen the question.
       note?.text?.lose()
       loginField.current?.focus()
@@ -139,11 +146,6 @@ function OpenPrompt() {
       </div>
     </Modal>
   )
-}
-
-/** A product's code, or "3*103": what a cashier types who has not looked up. */
-async function isCodeOfNobody(text: string): Promise<boolean> {
-  return /^[\d*.,]+$/.test(text) && (await findUsersByLogin(text)).length === 0
 }
 
 const newDetector = () => createScanDetector({ interKeyMs: CREDENTIAL_SCAN_INTER_KEY_MS, minLength: 3 })

@@ -27,7 +27,7 @@ export interface ValueGetterState {
   typesComma: boolean
   /** Closes before the callback; otherwise the callback closes. */
   autoClose: boolean
-  /** No key of the operator led to it: it takes none in its first moment. */
+  /** No step of the operator's own work: unless a key has just asked for it, it takes none in its first moment. */
   opensByItself: boolean
   /** Why the last answer was refused, as markup; the next character ends it. */
   refusal: string | null

@@ -7,29 +7,22 @@ import type { SaleStatus } from '@/type/sale'
 
 const NOTICE_MS = 6000
 
-/** The question that has its answer while it is still on screen: what it prints takes a moment. */
-const getAnswered = defineSaleMemory(() => ({ question: null as SaleStatus | null }))
+/** The questions whose answer still works while they are on screen: what it prints takes a moment. */
+const getAnswered = defineSaleMemory(() => new Set<SaleStatus | null>())
 
 /** Runs the answer to the question of the present status; a second one, while the first still works, does nothing. */
 export function answerOnce(answer: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const answered = getAnswered(getState)
     const question = getState().SceneSale.saleStatus
-    if (answered.question === question) return
-    answered.question = question
+    if (answered.has(question)) return
+    answered.add(question)
     try {
       await dispatch(answer)
     } catch (error) {
-      answered.question = null
       showFastMessage(escapeHtml(getErrorMessage(error)), 'error', NOTICE_MS)
+    } finally {
+      answered.delete(question)
     }
-  }
-}
-
-/** The sale has moved on: should it ever ask the same again, it may be answered again. */
-export function forgetAnswerOfPastQuestion(): AppThunk {
-  return (_dispatch, getState) => {
-    const answered = getAnswered(getState)
-    if (answered.question !== getState().SceneSale.saleStatus) answered.question = null
   }
 }

@@ -33,7 +33,6 @@ import {
   STATUS_WAITING_PAYMENT_CHANGE,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { forgetAnswerOfPastQuestion } from './answerOnce'
 import { BUTTON_PRESS, type KeyActionRequest, type KeyInput } from './keyPress'
 import { isSaleGateClosed, isStatusEntry, passSaleGate } from './passSaleGate'
 import { isScanAnswer } from './strayScan'
@@ -118,10 +117,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
     }
     const press: AppThunk<unknown> = dispatch => {
-      if (isStatusEntry(getState())) {
-        deliverLate(event)
-        return true
-      }
+      if (deliverLate(event)) return true
       if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
       return dispatch(act(key))
     }
@@ -183,7 +179,6 @@ function act(key: KeyInput): AppThunk<Promise<boolean>> {
   const { actions } = key
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperCashierMovement: movement } = getState()
-    dispatch(forgetAnswerOfPastQuestion())
     if (sale.loading) {
       key.text?.lose()
       return true

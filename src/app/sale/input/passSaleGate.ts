@@ -36,20 +36,10 @@ interface Waiting extends GateInput {
   saleStatus: is.SaleStatus | null
   isSameSale: () => boolean
   wasLocked: boolean
+  pressedAt: number
   done: (acted?: unknown) => void
 }
 
-/** What an operator who knows the counter presses before he sees it. */
-const PRESSED_AHEAD: { readonly [Status in is.SaleStatus]?: readonly GateInput['kind'][] } = {
-  [is.STATUS_WAITING_PRODUCT]: ['character', 'command'],
-  [is.STATUS_WAITING_PRODUCT_PRICE]: ['character'],
-  [is.STATUS_WAITING_PRODUCT_QUANTITY]: ['character'],
-  [is.STATUS_WAITING_PRODUCT_WEIGHT]: ['character'],
-  [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: ['character'],
-  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: ['character'],
-  [is.STATUS_WAITING_PAYMENT_METHOD]: ['command'],
-  [is.STATUS_WAITING_PAYMENT_VALUE]: ['character', 'answer'],
-}
 /** What the keyboard counter asks on its line once the sale is stored. */
 const PRINT_QUESTIONS: readonly (is.SaleStatus | null)[] = [
   is.STATUS_CONFIRMING_DOCUMENT_PRINT,
@@ -89,7 +79,7 @@ export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
     const { saleStatus } = getState().SceneSale
     const isSameSale = watchSale(getState)
     return new Promise(done => {
-      waiting.push({ ...input, saleStatus, isSameSale, wasLocked, done })
+      waiting.push({ ...input, saleStatus, isSameSale, wasLocked, pressedAt: performance.now(), done })
       if (waiting.length > 1) return
       waitingInputs.set(getState, waiting)
       void dispatch(openWhenFree(waiting))
@@ -141,8 +131,7 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
       isGoingOn =
         !text?.isLost &&
         !(hasLost && !text?.scannedCode) &&
-        !isCovered(getState()) &&
-        isStillMeant(input, found, isGoingOn)
+        isStillMeant(input, found, isGoingOn, isCovered(getState()))
       // One that starts a command closes the gate again for those behind it.
       if (isGoingOn) {
         const { saleStatus } = getState().SceneSale
@@ -169,22 +158,28 @@ function offerScan(code: string): AppThunk<unknown> {
     dispatch(getState().SceneSale.bleedGate ? refuseScan(code) : enqueueScan(code, { entrySource: 'scanner' }))
 }
 
-/** An input that follows one which was still meant goes on with it: the Enter of a code, the line number behind F3. */
-function isStillMeant(input: Waiting, { SceneSale: sale, HelperSettings }: AppState, isGoingOn: boolean): boolean {
-  if (input.wasLocked && !input.text) {
+/** Whether it may act now. A key then goes to what has been asked for meanwhile: the road knows whether that takes it. */
+function isStillMeant(
+  { kind, text, wasLocked, isSameSale, saleStatus, pressedAt }: Waiting,
+  { SceneSale: sale, HelperSettings }: AppState,
+  isGoingOn: boolean,
+  isCovered: boolean,
+): boolean {
+  if (wasLocked && !text) {
     return HelperSettings.general.saleModel === is.SALEMODEL_TRADITIONAL && PRINT_QUESTIONS.includes(sale.saleStatus)
   }
-  if (input.wasLocked || !input.isSameSale()) {
-    if (input.kind === 'answer') return isGoingOn
+  // Behind a sale only a text counts, for the next customer; its first digit ends the question before that.
+  if (wasLocked || !isSameSale()) {
+    if (isCovered) return false
+    if (kind === 'answer') return isGoingOn
     const isBeginning = sale.saleStatus === is.STATUS_WAITING_PRODUCT || sale.saleStatus === sale.initialSaleStatus
-    if (input.kind === 'command') return isBeginning && Boolean(input.text?.written)
-    // The first digit of a product's code ends the question before the next sale.
+    if (kind === 'command') return isBeginning && Boolean(text?.written)
     return isGoingOn || isBeginning || sale.saleStatus === is.STATUS_WAITING_PAYMENT_CHANGE
   }
-  // The Enter right behind a command goes on with it: F1 and Enter open the first way to pay.
-  const endsCommand = input.kind === 'answer' && input.text?.written === ''
-  if (isGoingOn || endsCommand || input.saleStatus === sale.saleStatus) return true
+  // Whoever waits for long looks at the screen, and presses once more out of impatience.
+  const isHurried = performance.now() - pressedAt < REST_MS
+  if (kind !== 'touch' && !text?.scannedCode)
+    return Boolean(text) || isGoingOn || isHurried || saleStatus === sale.saleStatus
   // What was scanned is a product, and no value.
-  if (input.text?.scannedCode) return sale.saleStatus === is.STATUS_WAITING_PRODUCT
-  return Boolean(sale.saleStatus && PRESSED_AHEAD[sale.saleStatus]?.includes(input.kind))
+  return !isCovered && (isGoingOn || [is.STATUS_WAITING_PRODUCT, saleStatus].includes(sale.saleStatus))
 }

@@ -19,6 +19,7 @@ import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import { isSaleGateClosed } from '@/sale/input/passSaleGate'
 import { isScanAnswer } from '@/sale/input/strayScan'
+import { isProductCode } from '@/sale/item/findProductByCode'
 import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { KEY_ACTIONS, type KeyAction } from '@/type/keyActions'
@@ -107,7 +108,7 @@ function openScene(store: AppStore): () => void {
     <Provider store={store}>
       <AppThemeProvider>
         <SaleScene />
-        <PermissionPrompt />
+        <PermissionPrompt isProductCode={isProductCode} />
         <CashierHistoryDialog />
         <CashMovementWizard />
         <DialogHost />

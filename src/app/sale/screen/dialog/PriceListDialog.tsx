@@ -34,20 +34,20 @@ export function PriceListDialog() {
 
 function PriceLists() {
   const dispatch = useAppDispatch()
-  const activeLists = useActivePriceLists()
-  const hasNone = activeLists?.length === 0
-  const priceLists = hasNone ? [CATALOGUE] : activeLists
+  const priceLists = usePriceLists()
   const [selected, select] = useState(0)
-  const choose = (index: number) => {
+  const choose = async (index: number) => {
     select(index)
-    const priceList = priceLists?.[index]
-    if (priceList) dispatch(selectPriceList(priceList))
+    // Whoever knows the first one by heart takes it before they are read.
+    dispatch(selectPriceList(priceLists[index] ?? (await readPriceLists())[0]))
   }
-  const list = useListKeys({ length: priceLists?.length ?? 0, selected, select, onConfirm: choose })
+  const list = useListKeys({ length: priceLists.length, selected, select, onConfirm: choose })
   return (
     <div ref={list} className="OptionList">
-      {hasNone && <p>Nenhuma tabela de preço ativa. Cadastre uma no Portal e sincronize o caixa.</p>}
-      {priceLists?.map((priceList, index) => (
+      {priceLists[0] === CATALOGUE && (
+        <p>Nenhuma tabela de preço ativa. Cadastre uma no Portal e sincronize o caixa.</p>
+      )}
+      {priceLists.map((priceList, index) => (
         <Button
           key={priceList.idpricelist}
           text={priceList.name}
@@ -63,12 +63,18 @@ function PriceLists() {
   )
 }
 
-/** By name, following the downloads; null until they are read. */
-function useActivePriceLists(): PriceListRecord[] | null {
-  const [priceLists, setPriceLists] = useState<PriceListRecord[] | null>(null)
+/** By name. */
+async function readPriceLists(): Promise<PriceListRecord[]> {
+  const active = await db.pricelist.filter(({ status }) => status === 'active').toArray()
+  return active.length ? active.sort((a, b) => a.name.localeCompare(b.name, 'pt-BR')) : [CATALOGUE]
+}
+
+/** Following the downloads; empty until they are read. */
+function usePriceLists(): PriceListRecord[] {
+  const [priceLists, setPriceLists] = useState<PriceListRecord[]>([])
   useEffect(() => {
-    const watch = liveQuery(() => db.pricelist.filter(({ status }) => status === 'active').toArray()).subscribe({
-      next: rows => setPriceLists([...rows].sort((a, b) => a.name.localeCompare(b.name, 'pt-BR'))),
+    const watch = liveQuery(readPriceLists).subscribe({
+      next: setPriceLists,
       error: error => logFailure('Falha ao ler as tabelas de preço:', error),
     })
     return () => watch.unsubscribe()
