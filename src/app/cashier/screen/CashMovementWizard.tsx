@@ -102,8 +102,8 @@ function Steps() {
     if (actions.includes('CONFIRM') && target) target.click()
     else if (target && sideways) buttons[buttons.indexOf(target) + sideways]?.focus()
     else {
+      if (!dispatch(handleCashierMovementKey(note))) return event.key.length > 1
       note.text?.takeBackWith(activeStep, () => dispatch(updateCashierMovement(typed)))
-      return dispatch(handleCashierMovementKey(note)) || event.key.length > 1
     }
     return true
   })

@@ -57,11 +57,12 @@ export function handleCashierOpenCloseKey(
     if (actions.includes('MOVE_UP') && index > 0) return moveTo(index - 1)
     const row = paymentMethodList[index]
     if (!row) return false
+    if (!dispatch(typeAmount(index, { keyCode, actions }))) return false
     text?.takeBackWith(row.name, () => {
       dispatch(changeCashierRow(index, { value: row.value, valueRaw: row.valueRaw }))
       dispatch(updateCashierOpenClose({ activeIsPristine }))
     })
-    return dispatch(typeAmount(index, { keyCode, actions }))
+    return true
   }
 }
 

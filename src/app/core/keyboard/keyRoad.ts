@@ -24,7 +24,7 @@
  */
 
 import { appHistory } from '@/core/history'
-import { hasEntryFor, isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
+import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
 import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
@@ -279,7 +279,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     if (isCharacter) hand.noteAct('key')
     offer(event, note)
     if (!isCharacter) return
-    text.judge(note.used || isWritten(event, note))
+    text.judge(note.used)
     if (!text.isEnded) hand.noteKept()
   }
 
@@ -393,11 +393,6 @@ function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTak
     case 'scene':
       return isTyping ? [] : ['button', 'sale', 'scene']
   }
-}
-
-/** Whether the focused field has the character. */
-function isWritten({ target }: KeyboardEvent, { isTyping, text }: KeyNote): boolean {
-  return isTyping && !(target instanceof HTMLSelectElement && text && !hasEntryFor(target, text.written))
 }
 
 /** Whether the key changes or walks through what stands in the focused field. */

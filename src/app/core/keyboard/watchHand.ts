@@ -10,6 +10,7 @@
  * its first moment.
  */
 
+import { hasEntryFor, isTypedInto } from '@/core/kit/isEditableElement'
 import { SCAN_BURST_GAP_MS, SCAN_INTER_KEY_MS, SCAN_MIN_LENGTH } from './scanDetector'
 
 /** The scene, and what a key has opened over it: for the hand they are one place. All else is a place of its own. */
@@ -81,7 +82,9 @@ export class TypedText {
   }
 
   takeBackFrom(field: EventTarget | null): void {
+    if (!isTypedInto(field, this.written.slice(-1))) return
     if (field instanceof HTMLSelectElement) {
+      if (!hasEntryFor(field, this.written)) return
       const { selectedIndex } = field
       this.takeBackWith(field, () => {
         if (field.selectedIndex === selectedIndex) return
@@ -90,8 +93,9 @@ export class TypedText {
       })
       return
     }
-    const isField = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
-    if (!isField || field.selectionEnd === null) return
+    this.isKept = true
+    const isText = field instanceof HTMLInputElement || field instanceof HTMLTextAreaElement
+    if (!isText || field.selectionEnd === null) return
     const { value } = field
     this.takeBackWith(field, () => {
       if (field.value === value) return
@@ -101,10 +105,11 @@ export class TypedText {
   }
 
   /** Its newest character has one of three ends: somebody keeps it, somebody has acted on it, or the whole text is lost. */
-  judge(isTaken: boolean): void {
+  judge(hasActed: boolean): void {
+    if (this.isKept) return
     // Punctuation is no loss; but "2*101" is a product, and without its sign a weight or an amount of 2101.
-    if (!isTaken && /[\p{L}\d*]$/u.test(this.written)) this.lose()
-    else if (isTaken && this.written !== '' && !this.isKept && !this.isHeld && !this.isLost) this.end()
+    if (!hasActed && /[\p{L}\d*]$/u.test(this.written)) this.lose()
+    else if (hasActed && this.written !== '' && !this.isHeld && !this.isLost) this.end()
   }
 
   /** Nobody has a use for it, or for a part of it: what was stored of it is taken back, and the operator hears of it. */

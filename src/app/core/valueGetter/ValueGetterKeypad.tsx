@@ -203,11 +203,11 @@ function takeValueGetterKey(
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
     const { value, rawInput, pristine, confirmed, onConfirm } = getter
-    text?.takeBackWith(onConfirm, () => {
-      const isSame = getState().HelperValueGetter.onConfirm === onConfirm
-      if (isSame) dispatch(updateValueGetterReducer({ value, rawInput, pristine, confirmed }))
-    })
     const act = (action: AppThunk) => {
+      text?.takeBackWith(onConfirm, () => {
+        const isSame = getState().HelperValueGetter.onConfirm === onConfirm
+        if (isSame) dispatch(updateValueGetterReducer({ value, rawInput, pristine, confirmed }))
+      })
       dispatch(action)
       return true
     }
