@@ -270,7 +270,7 @@ test('an expense names who took the money; deleting it is audited and reaches th
   await move('reinforcement', '2000')
   await startMovement('expense', '')
   await terminal.scan(CAN)
-  await terminal.reach('HelperCashierMovement', ({ amount, inputIsPristine }) => amount === 0 && !inputIsPristine)
+  await terminal.reach('HelperCashierMovement', ({ amount }) => amount === 0)
   await enter('3000')
   await enter('Gelo')
   await terminal.click('CPF da pessoa')

@@ -197,7 +197,7 @@ test('a double touch opens a category and sells nothing in it; on a product it s
   const touchTwice = async (text: string) => {
     const { x, y } = await fingers.find(text)
     await terminal.page.touchscreen.tap(x, y)
-    await pause(120)
+    await pause(70)
     await terminal.page.touchscreen.tap(x, y)
     await pause(400)
   }
@@ -232,7 +232,7 @@ test('a double touch sells nothing either in a window that is slow to hear of it
     await finger.end()
   }
   const first = touchAt()
-  await pause(140)
+  await pause(90)
   await Promise.all([first, touchAt()])
   await terminal.see('Energético 250 ml')
   await pause(400)
