@@ -1,12 +1,8 @@
 import type { AppState } from '@/core/store'
+import { isBalanceLabelLayoutValid, isParsableBalanceLabel, parseBalanceLabel } from '@/device/scale/scaleLabel'
 import { db } from '@/helper/Database/database'
 import { isValidGtin } from '@/helper/Function/identifiers'
 import { getProductCodeStatus } from '@/helper/Function/lookup/portalLookups'
-import {
-  isBalanceLabelLayoutValid,
-  isParsableBalanceLabel,
-  parseBalanceLabel,
-} from '@/helper/Function/product/scaleLabel'
 import { escapeHtml } from '@/helper/Function/text'
 import { MIN_ITEM_QUANTITY } from '@/payment/pricing/itemLimits'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'

@@ -1,5 +1,5 @@
 import type { ScaleSection } from '@/core/slices/SceneSettings'
-import { validateBalanceLabelLayout } from '@/helper/Function/product/scaleLabel'
+import { validateBalanceLabelLayout } from '@/device/scale/scaleLabel'
 import { escapeHtml } from '@/helper/Function/text'
 import { all, either, isOn, not, onDesktop, sells } from '@/settings/field/conditions'
 import {

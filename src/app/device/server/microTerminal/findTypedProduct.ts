@@ -1,6 +1,6 @@
 import type { AppState } from '@/core/store'
+import { isParsableBalanceLabel, parseBalanceLabel } from '@/device/scale/scaleLabel'
 import { db } from '@/helper/Database/database'
-import { isParsableBalanceLabel, parseBalanceLabel } from '@/helper/Function/product/scaleLabel'
 import type { ProductRecord } from '@/type/database'
 
 export interface TypedProduct {

@@ -1,7 +1,7 @@
 import type { AppState } from '@/core/store'
+import { isParsableBalanceLabel, parseBalanceLabel } from '@/device/scale/scaleLabel'
 import { db } from '@/helper/Database/database'
 import { normalizeProductCode } from '@/helper/Database/normalizeProductCode'
-import { isParsableBalanceLabel, parseBalanceLabel } from '@/helper/Function/product/scaleLabel'
 import { getPizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
 import type { ProductRecord } from '@/type/database'
 import { formatPriceCheckerReply } from './formatPriceCheckerReply'

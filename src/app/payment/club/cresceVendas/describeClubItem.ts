@@ -1,4 +1,4 @@
-import { isBalanceLabelCode } from '@/helper/Function/product/scaleLabel'
+import { isBalanceLabelCode } from '@/device/scale/scaleLabel'
 
 /** What a sale's line and a stored line have in common. */
 interface SoldLine {

@@ -1,8 +1,8 @@
 /** Looking a product up by its name during a sale, and the price consultation. */
 
 import type { AppState, AppThunk } from '@/core/store'
+import { isParsableBalanceLabel, parseBalanceLabel } from '@/device/scale/scaleLabel'
 import { parseNumber } from '@/helper/Function/numbers'
-import { isParsableBalanceLabel, parseBalanceLabel } from '@/helper/Function/product/scaleLabel'
 import { sleep } from '@/helper/Function/sleep'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'

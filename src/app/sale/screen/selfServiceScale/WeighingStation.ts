@@ -2,11 +2,11 @@ import type { AppStore } from '@/core/store'
 import { printContent } from '@/device/print/printContent'
 import { buildWeighingTicket, type WeighingTicket } from '@/device/printout/buildWeighingTicket'
 import { startContinuousWeighing, stopContinuousWeighing } from '@/device/scale/continuousWeighing'
+import { composeBalanceLabel, computeBalanceLabelValues } from '@/device/scale/scaleLabel'
+import { INITIAL_WEIGHING, nextWeighingState, type WeighingState } from '@/device/scale/weighing'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { parseNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
-import { composeBalanceLabel, computeBalanceLabelValues } from '@/helper/Function/product/scaleLabel'
-import { INITIAL_WEIGHING, nextWeighingState, type WeighingState } from '@/helper/Function/product/weighing'
 import { checkSelfServiceScaleSetup, type Meal } from './checkSelfServiceScaleSetup'
 
 const READING_PAUSE_MS = 200

@@ -1,8 +1,8 @@
 import { PrintBuilder } from '@/device/print/PrintBuilder'
+import { findBalanceProductByCode, validateBalanceLabelLayout } from '@/device/scale/scaleLabel'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { getOfferedPrice } from '@/helper/Function/product/getOfferedPrice'
-import { findBalanceProductByCode, validateBalanceLabelLayout } from '@/helper/Function/product/scaleLabel'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 /** The meal that the station weighs. */

@@ -1,11 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { composeBalanceLabel, computeBalanceLabelValues, validateBalanceLabelLayout } from '@/device/scale/scaleLabel'
 import { db } from '@/helper/Database/database'
-import {
-  composeBalanceLabel,
-  computeBalanceLabelValues,
-  validateBalanceLabelLayout,
-} from '@/helper/Function/product/scaleLabel'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { openCounter } from '@/sale/item/counterFixture'

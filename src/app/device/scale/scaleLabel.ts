@@ -2,9 +2,9 @@ import { db } from '@/helper/Database/database'
 import { normalizeProductCode } from '@/helper/Database/normalizeProductCode'
 import { gtinCheckDigit } from '@/helper/Function/identifiers'
 import { isNumeric, roundDecimals } from '@/helper/Function/numbers'
+import { getOfferedPrice } from '@/helper/Function/product/getOfferedPrice'
 import type { ProductCodeRecord, ProductRecord } from '@/type/database'
 import type { HelperSettings, StoredSettings } from '@/type/HelperSettings'
-import { getOfferedPrice } from './getOfferedPrice'
 
 /**
  * The barcode of goods that a labelling scale weighed: "2", eleven digits in which the settings place the product's
