@@ -37,14 +37,6 @@ export const appHistory: AppHistory = {
   },
 }
 
-/** The route of the scene that is drawn; null where no scenes are shown. */
-export const drawnScene = { route: null as string | null }
-
-/** The last scene, or the logo, stands until the next one is loaded: what is typed then is meant for the next one. */
-export function isSceneComing(): boolean {
-  return drawnScene.route !== null && drawnScene.route !== appHistory.location
-}
-
 /** Shows the scene of a route, from anywhere. */
 export function navigateTo(route: string) {
   appHistory.push(route)

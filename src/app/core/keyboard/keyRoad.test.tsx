@@ -4,7 +4,7 @@ import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DialogHost } from '@/core/dialog/DialogHost'
-import { appHistory, drawnScene } from '@/core/history'
+import { appHistory } from '@/core/history'
 import { Button } from '@/core/kit/Button'
 import { CheckField } from '@/core/kit/CheckField'
 import { Modal } from '@/core/kit/Modal'
@@ -278,18 +278,13 @@ test('a product typed with its quantity into a value entry is no value', () => {
 
 test('a text begun before the next scene is drawn counts there not even in part', () => {
   appHistory.replace('/Home')
-  drawnScene.route = '/Home'
-  stop.push(() => {
-    appHistory.replace('/')
-    drawnScene.route = null
-  })
+  stop.push(() => appHistory.replace('/'))
   const leave = ({ key }: KeyboardEvent) => {
     if (key === 'v') appHistory.push('/Sale')
     return key === 'v'
   }
   stop.push(takeKeys('scene', leave))
   press(['v', '2', '*'], 140)
-  drawnScene.route = '/Sale'
   stop.push(takeKeys('sale', ({ key }) => heard.push(key) > 0))
   press(['1', '0', '1', 'Enter'], 140)
   expect({ heard, lost }).toEqual({ heard: [], lost: [['2*101']] })

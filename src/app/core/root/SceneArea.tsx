@@ -1,5 +1,5 @@
-import { type ComponentType, Suspense, startTransition, useEffect, useState } from 'react'
-import { appHistory, drawnScene } from '@/core/history'
+import { Suspense, startTransition, useEffect, useState } from 'react'
+import { appHistory } from '@/core/history'
 import { SplashScene } from '@/login/SplashScene'
 import { ROUTES } from './routes'
 
@@ -17,15 +17,7 @@ export function SceneArea({ firstRoute }: { firstRoute: string }) {
   return (
     <Suspense fallback={null}>
       {route === '/Splash' && <SplashScene />}
-      {Scene && <DrawnScene key={route} {...{ route, Scene }} />}
+      {Scene && <Scene key={route} />}
     </Suspense>
   )
-}
-
-function DrawnScene({ route, Scene }: { route: string; Scene: ComponentType }) {
-  // Runs after the effects of the scene itself: it takes keys by now.
-  useEffect(() => {
-    drawnScene.route = route
-  }, [route])
-  return <Scene />
 }

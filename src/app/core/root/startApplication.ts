@@ -1,5 +1,5 @@
 import { createDynamicMiddleware } from '@reduxjs/toolkit'
-import { appHistory, drawnScene } from '@/core/history'
+import { appHistory } from '@/core/history'
 import { openKeyRoad } from '@/core/keyboard/keyRoad'
 import { createAppStore } from '@/core/store'
 import { beginOpeningDatabase } from '@/helper/Database/openDatabase'
@@ -33,7 +33,6 @@ export function startApplication() {
   const firstRoute = appHistory.location === '/' ? '/Splash' : appHistory.location
   const { equipment, loadEquipment } = prepareEquipment(store, addMiddleware, firstRoute)
   openKeyRoad(store, async texts => (await equipment).tellLost(texts))
-  drawnScene.route = '' // The logo takes no keys.
 
   // After a reload another scene may stand here, and leads to the logo itself.
   if (appHistory.location !== '/') return loadEquipment()

@@ -51,7 +51,3 @@ export function getPaymentMethodKey({ hotkey }: { hotkey?: string | number | nul
 export function isDigitKeyCode(keyCode: number): boolean {
   return (keyCode >= 48 && keyCode <= 57) || (keyCode >= 96 && keyCode <= 105)
 }
-
-export function isAlphanumericKeyCode(keyCode: number): boolean {
-  return isDigitKeyCode(keyCode) || (keyCode >= 65 && keyCode <= 90)
-}
