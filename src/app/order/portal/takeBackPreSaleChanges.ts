@@ -19,7 +19,7 @@ import type { PreSaleRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { awaitPortal } from './awaitPortal'
-import { getCachedPreSale, updateCachedPreSale } from './preSaleCache'
+import { cachePreSaleItems, getCachedPreSale } from './preSaleCache'
 import { fetchComanda, postPreSaleChange } from './preSaleCalls'
 import { describePreSaleFailure, isPreSaleConflict, reportPreSaleFailure } from './preSaleFailures'
 
@@ -67,10 +67,10 @@ async function takeBack(preSale: PreSale, sale: GivenUp, isSecondTry = false): P
   const { added, removed } = compareComanda(base, here, there).lines
   // Where a waiter has taken out what the sale had entered, that is one change, not two.
   const takenOut = withoutLines(removed, withoutLines(here.lines, before?.products ?? []))
-  const products = before && applyChanges(before.products, { added, removed: takenOut })
+  const products = before ? applyChanges(before.products, { added, removed: takenOut }) : there.lines
   const data = {
     payments,
-    ...(products && {
+    ...(before && {
       products: products.map(withSerializedPizzaSnapshot),
       note: before.note,
       priority: before.priority,
@@ -79,8 +79,7 @@ async function takeBack(preSale: PreSale, sale: GivenUp, isSecondTry = false): P
   try {
     const request = { idpresale, presaletype, lastUpdate: there.lastUpdate, data }
     const stamp = await postPreSaleChange('/presale/update', request)
-    const known = { ...stamp, paymentList: payments, ...(products && { productList: products, beforeSale: null }) }
-    await updateCachedPreSale(idpresale, known)
+    await cachePreSaleItems({ ...there.listed, ...stamp }, products, payments)
   } catch (error) {
     if (isSecondTry || !isPreSaleConflict(error)) throw error
     await takeBack(preSale, sale, true)

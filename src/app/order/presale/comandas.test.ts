@@ -468,6 +468,23 @@ test('lines from the copy do not overwrite what a waiter added since, once the P
   expect([dialog()?.title, await productsOnPortal('12')]).toEqual(['Falha ao gravar comanda', ['1 rice']])
 })
 
+test('what a sale found on a comanda when it was given up is charged once, also without the line', async () => {
+  const { portal, open, sale, dispatch, onPortal } = await openRestaurant(OFFLINE)
+  await open('12')
+  await dispatch(goToPayment())
+  const products = [...sale().productList, makeLine({ idproduct: 'suco' })]
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products }])
+  await dispatch(cancelOpenSale(null))
+
+  await portal.script({ path: '/presale/product/list', status: 503 })
+  await dispatch(loadPreSale(TWELVE))
+  expect(sale()).toMatchObject({ totalFinal: 29, preSaleCacheOffline: true })
+  await portal.script({ path: '/presale/list', drop: true })
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'sold'))
+  await dispatch(reconcileOfflinePresales())
+  expect(await onPortal('12')).toBeUndefined()
+})
+
 test('what is ordered while a comanda is paid without the line stays in it when the line is back', async () => {
   const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant(OFFLINE)
   await open('12')
