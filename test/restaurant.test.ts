@@ -88,8 +88,12 @@ test('a juice added while the cashier has the bill open is charged too, and the 
   await waiter.screenshot('collector-tablet.png')
   await waiter.click('Concluir')
 
+  await cashier.scan('7891000000106')
+  await cashier.reachLines(2)
   await cashier.action('FINISH_SALE')
   await cashier.click('Recarregar comanda')
+  await cashier.see('Lance de novo o que ainda não estava gravado: 1 x REFRIGERANTE LATA.')
+  await cashier.screenshot('comanda-read-again.png')
   await cashier.reachLines(2)
   await rest(cashier)
   await cashier.action('FINISH_SALE')

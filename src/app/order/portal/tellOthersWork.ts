@@ -58,6 +58,6 @@ export function tellOthersWork(paid: PreSaleRecord, { there, lines, payments }: 
   }
 }
 
-const describeLine = ({ quantity, product_name }: SaleProduct) =>
+export const describeLine = ({ quantity, product_name }: SaleProduct) =>
   `${quantity.toLocaleString('pt-BR')} x ${product_name}`
 const addUp = (payments: readonly SalePayment[]) => formatMoney(sumBy(payments, ({ value }) => value))

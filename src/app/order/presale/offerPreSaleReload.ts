@@ -1,3 +1,4 @@
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
@@ -5,6 +6,8 @@ import { awaitPortal } from '@/order/portal/awaitPortal'
 import { leaveCountedPayments, leaveSavedPayments } from '@/order/portal/leaveCountedPayments'
 import { fetchPreSale } from '@/order/portal/preSaleCalls'
 import { describePreSaleFailure, isAborted, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { describeLine } from '@/order/portal/tellOthersWork'
+import { withoutLines } from '@/order/rules/compareComanda'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { leavePaymentPhase } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -78,14 +81,18 @@ function abandonBill(): AppThunk<Promise<void>> {
 }
 
 function openAgain(bill: readonly PreSale[]): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     // They would pay what was ordered since as well.
     await dispatch(leaveCountedPayments())
     // Left later, the payment phase would bring the old lines back over the new ones.
     await dispatch(leavePaymentPhase())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    const enteredHere = getState().SceneSale.productList.filter(line => line.presale_quantity === undefined)
     for (const [index, preSale] of bill.entries()) {
       if (!(await dispatch(loadPreSale(preSale, index > 0, RELOAD)))) return
     }
+    // The goods lie on the counter, and the guest would take them along unpaid.
+    const gone = withoutLines(enteredHere, getState().SceneSale.productList).map(describeLine).join(', ')
+    if (gone) showFastMessage(`Lance de novo o que ainda não estava gravado: ${escapeHtml(gone)}.`, 'warning', 10_000)
   }
 }
