@@ -8,13 +8,13 @@ export interface FiscalCancellation {
   protocol: string | null
 }
 
-/** Has the tax authority cancel a document. A refusal of the Portal reaches the caller with its status. */
-export async function cancelFiscalDocument(iddocument: string, allowDeferred = false): Promise<FiscalCancellation> {
+/** Has the tax authority cancel a document, later if the Portal can't reach it now. A refusal of the Portal reaches the caller with its status. */
+export async function cancelFiscalDocument(iddocument: string): Promise<FiscalCancellation> {
   const answer = await server.post<{
     cancellationstatus?: string
     cancellationkey?: string
     cancellationprotocol?: string
-  }>('/fiscal/cancel', { iddocument, allow_deferred: allowDeferred }, { timeout: CANCELLATION_LIMIT_MS })
+  }>('/fiscal/cancel', { iddocument, allow_deferred: true }, { timeout: CANCELLATION_LIMIT_MS })
   if (answer === true || !answer.data || typeof answer.data !== 'object')
     throw new Error('Resposta inválida do portal.')
   const { cancellationstatus, cancellationkey, cancellationprotocol } = answer.data

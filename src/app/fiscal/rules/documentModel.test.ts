@@ -1,5 +1,4 @@
-import { beforeEach, expect, test } from 'vitest'
-import { storage } from '@/core/storage'
+import { expect, test } from 'vitest'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { getDefaultDocumentModel, getDocumentModel, isCpfNfeAsked, type ModelChoices } from './documentModel'
 
@@ -9,18 +8,10 @@ const STORE_CNPJ = '12.ABC.345/01DE-35'
 
 type Fiscal = StoredSettings['fiscal']
 
-/** The rules read the stored settings where the caller's don't count. */
-function createSettings(fiscal: Fiscal, saleModel: 'SALEMODEL_TRADITIONAL' | 'SALEMODEL_SELFCHECKOUT') {
-  const settings: StoredSettings = {
-    fiscal: { active: true, ...fiscal },
-    general: { saleModel },
-    store: { cnpj: STORE_CNPJ },
-  }
-  storage.setItem('settings', JSON.stringify(settings))
-  return settings
-}
-
-beforeEach(() => storage.clear())
+const createSettings = (
+  fiscal: Fiscal,
+  saleModel: 'SALEMODEL_TRADITIONAL' | 'SALEMODEL_SELFCHECKOUT',
+): StoredSettings => ({ fiscal: { active: true, ...fiscal }, general: { saleModel }, store: { cnpj: STORE_CNPJ } })
 
 const CASES: {
   name: string
@@ -103,7 +94,7 @@ for (const { name, customer, fiscal, total = 50, choices, selfCheckout, model } 
 test('a stored document keeps the model that was asked for', () => {
   const settings = createSettings({ nfeForCpfMode: 'ask', nfeForCnpjMode: 'ask' }, 'SALEMODEL_TRADITIONAL')
   expect(isCpfNfeAsked({ customer_cpf_cnpj: CPF }, settings)).toBe(true)
-  expect(getDefaultDocumentModel({ customer_cpf_cnpj: CPF, model: '55' })).toBe('55')
-  expect(getDefaultDocumentModel({ customer_cpf_cnpj: CNPJ, model: '55' })).toBe('55')
-  expect(getDefaultDocumentModel({ customer_cpf_cnpj: CNPJ, model: '65' })).toBe('65')
+  expect(getDefaultDocumentModel({ customer_cpf_cnpj: CPF, model: '55' }, settings)).toBe('55')
+  expect(getDefaultDocumentModel({ customer_cpf_cnpj: CNPJ, model: '55' }, settings)).toBe('55')
+  expect(getDefaultDocumentModel({ customer_cpf_cnpj: CNPJ, model: '65' }, settings)).toBe('65')
 })

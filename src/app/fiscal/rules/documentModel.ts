@@ -1,12 +1,11 @@
 import { normalizeAlphanumeric, removeMask, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
-import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import type { DocumentRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 
 /**
  * Which fiscal model a sale is issued under: a coupon (NFC-e, "65") unless the customer or the settings ask for an
- * NF-e ("55"). Without settings given, the stored ones count.
+ * NF-e ("55").
  */
 
 /** The sale's customer and total, shaped as the document that will hold them. */
@@ -47,7 +46,7 @@ const isStoreCnpj = (cnpj: string, settings: StoredSettings) =>
   normalizeAlphanumeric(cnpj) === normalizeAlphanumeric(settings.store?.cnpj)
 
 /** Whether the sale offers the button that asks for an NF-e. */
-export function isNfeOnDemandEnabled(settings: StoredSettings = getLocalSettings()): boolean {
+export function isNfeOnDemandEnabled(settings: StoredSettings): boolean {
   const { active, nfeOnDemandButton } = settings.fiscal ?? {}
   return active === true && nfeOnDemandButton !== false && !isSelfCheckout(settings)
 }
@@ -55,7 +54,7 @@ export function isNfeOnDemandEnabled(settings: StoredSettings = getLocalSettings
 /** The model chosen with the NF-e button, as far as button and customer allow it. */
 export function getOnDemandDocumentModel(
   document: CustomerDocument,
-  settings: StoredSettings = getLocalSettings(),
+  settings: StoredSettings,
   chosenModel: ChosenModel = null,
 ): DocumentModel | null {
   const isAllowed =
@@ -65,7 +64,7 @@ export function getOnDemandDocumentModel(
 
 export function isCpfNfeWanted(
   document: CustomerDocument,
-  settings: StoredSettings = getLocalSettings(),
+  settings: StoredSettings,
   customerNfeRequested = false,
   saleNoteModel: ChosenModel = null,
 ): boolean {
@@ -77,18 +76,18 @@ export function isCpfNfeWanted(
 }
 
 /** Whether the operator is asked if a CPF customer wants an NF-e. */
-export function isCpfNfeAsked(document: CustomerDocument, settings: StoredSettings = getLocalSettings()): boolean {
+export function isCpfNfeAsked(document: CustomerDocument, settings: StoredSettings): boolean {
   return settings.fiscal?.nfeForCpfMode === 'ask' && isCpfCustomer(document, settings)
 }
 
 /** Whether the operator is asked for the model of a CNPJ customer's document. */
-export function isCnpjNfeAsked(document: CustomerDocument, settings: StoredSettings = getLocalSettings()): boolean {
+export function isCnpjNfeAsked(document: CustomerDocument, settings: StoredSettings): boolean {
   return settings.fiscal?.nfeForCnpjMode === 'ask' && hasForeignCnpjCustomer(document, settings)
 }
 
 export function getCnpjDocumentModel(
   document: CustomerDocument,
-  settings: StoredSettings = getLocalSettings(),
+  settings: StoredSettings,
   cnpjModel: ChosenModel = null,
   saleNoteModel: ChosenModel = null,
 ): DocumentModel | null {
@@ -96,24 +95,21 @@ export function getCnpjDocumentModel(
   return getOnDemandDocumentModel(document, settings, saleNoteModel) ?? answeredModel
 }
 
-/** Whether the customer calls for an NF-e. It reads the stored settings, also for a caller that works with others. */
-export function needsNfeForCustomer(document: CustomerDocument): boolean {
+/** Whether the customer calls for an NF-e. */
+export function needsNfeForCustomer(document: CustomerDocument, settings: StoredSettings): boolean {
   const { customer_cpf_cnpj: cpfCnpj, total_document: total = 0 } = document
   if (typeof cpfCnpj !== 'string' || cpfCnpj.trim() === '') return false
-  return removeMask(cpfCnpj).length > 11 || isCpfNfeWanted(document) || total >= NFE_REQUIRED_TOTAL
+  return removeMask(cpfCnpj).length > 11 || isCpfNfeWanted(document, settings) || total >= NFE_REQUIRED_TOTAL
 }
 
 /** The model of a document that nobody chose one for. */
-export function getDefaultDocumentModel(
-  document: CustomerDocument,
-  settings: StoredSettings = getLocalSettings(),
-): DocumentModel {
+export function getDefaultDocumentModel(document: CustomerDocument, settings: StoredSettings): DocumentModel {
   const { model, customer_cpf_cnpj: cpfCnpj } = document
   if (isCpfNfeWanted(document, settings)) return '55'
   if (isDocumentModel(model) && isCnpjNfeAsked(document, settings)) return model
   const isNfe =
     settings.fiscal?.transmit55WhenCnpj === true &&
-    needsNfeForCustomer(document) &&
+    needsNfeForCustomer(document, settings) &&
     !isStoreCnpj(cpfCnpj ?? '', settings)
   return isNfe ? '55' : '65'
 }
@@ -121,7 +117,7 @@ export function getDefaultDocumentModel(
 /** The model of the sale in progress; its state can be passed as the choices. */
 export function getDocumentModel(
   document: CustomerDocument,
-  settings: StoredSettings = getLocalSettings(),
+  settings: StoredSettings,
   { customerNfeRequested = false, customerCnpjModel, saleNoteModel }: ModelChoices = {},
 ): DocumentModel {
   return (

@@ -1,5 +1,4 @@
 import { onlyNumbers } from '@/helper/Function/identifiers'
-import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import type { DocumentRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { isValidSaleKey, padModel } from './saleKey'
@@ -20,16 +19,13 @@ export function isAuthorizedFiscalDocument(document: MaybeDocument): boolean {
 }
 
 /** Whether the operator is asked if the return of this document issues an NF-e. */
-export function isNfeOnSaleReturnAsked(
-  originDocument: MaybeDocument,
-  settings: StoredSettings = getLocalSettings(),
-): boolean {
+export function isNfeOnSaleReturnAsked(originDocument: MaybeDocument, settings: StoredSettings): boolean {
   return settings.fiscal?.nfeOnSaleReturnMode === 'ask' && isAuthorizedFiscalDocument(originDocument)
 }
 
 export function shouldIssueNfeOnSaleReturn(
   originDocument: MaybeDocument,
-  settings: StoredSettings = getLocalSettings(),
+  settings: StoredSettings,
   requested: boolean | null = false,
 ): boolean {
   const mode = settings.fiscal?.nfeOnSaleReturnMode

@@ -1,12 +1,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { getCustomerAddressData } from '@/fiscal/rules/customerAddress'
-import {
-  getCnpjDocumentModel,
-  getOnDemandDocumentModel,
-  isCpfNfeWanted,
-  needsNfeForCustomer,
-} from '@/fiscal/rules/documentModel'
+import { getCnpjDocumentModel, isCpfNfeWanted, needsNfeForCustomer } from '@/fiscal/rules/documentModel'
 import { getDocumentSaleKey } from '@/fiscal/rules/saleReturn'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -42,7 +37,7 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
     const numbering = await dispatch(numberDocument(toStore, isServiceOnly))
     const isSale = numbering.operation === 'sale'
     const model = isSale || isReturnWithNfe ? chooseModel(toStore, settings) : undefined
-    const customer = await findCustomerOfDocument(toStore, model)
+    const customer = await findCustomerOfDocument(toStore, model, settings)
     const hasPassword = isSale && settings.printer.printWithdrawVia && settings.printer.withdrawalPasswordEnabled
     const withdrawal_number = hasPassword ? await takeWithdrawalNumber(iddocument) : null
     return {
@@ -171,11 +166,7 @@ function chooseModel({ sale, isReturnWithNfe }: SaleToStore, settings: HelperSet
   // Without fiscal documents no paper may call itself an invoice.
   if (!settings.fiscal.active) return undefined
   if (isReturnWithNfe || isCpfNfeWanted(document, settings, customerNfeRequested, saleNoteModel)) return '55'
-  return (
-    getCnpjDocumentModel(document, settings, customerCnpjModel, saleNoteModel) ??
-    getOnDemandDocumentModel(document, settings, saleNoteModel) ??
-    undefined
-  )
+  return getCnpjDocumentModel(document, settings, customerCnpjModel, saleNoteModel) ?? undefined
 }
 
 /**
@@ -185,9 +176,10 @@ function chooseModel({ sale, isReturnWithNfe }: SaleToStore, settings: HelperSet
 async function findCustomerOfDocument(
   { sale, isReturnWithNfe }: SaleToStore,
   model: string | undefined,
+  settings: HelperSettings,
 ): Promise<Customer | null> {
   const document = { customer_cpf_cnpj: sale.customerCpfCnpj ?? '', total_document: sale.totalFinal, model }
-  if (!isReturnWithNfe && model !== '55' && !needsNfeForCustomer(document)) return null
+  if (!isReturnWithNfe && model !== '55' && !needsNfeForCustomer(document, settings)) return null
   try {
     const [customer] = await searchCustomers({ cpfcnpj: sale.customerCpfCnpj ?? '' })
     return customer ?? null

@@ -13,7 +13,7 @@ export function withdrawFromPortal(iddocument: string): AppThunk<Promise<void>> 
   return async (_dispatch, getState) => {
     if (!getState().HelperSettings.fiscal.active) return
     try {
-      await cancelFiscalDocument(iddocument, true)
+      await cancelFiscalDocument(iddocument)
     } catch (error) {
       if (getHttpStatus(error) === 404) return
       const text = `Documento ${iddocument} descartado no caixa; verifique se foi autorizado: ${getErrorMessage(error)}`

@@ -144,7 +144,7 @@ const SERVER_ERROR = 500
 async function cancelAtPortal(document: DocumentRecord): Promise<FiscalCancellation> {
   if (!document.fiscal_status) return NOTHING_TO_CANCEL
   try {
-    return await cancelFiscalDocument(document.iddocument, true)
+    return await cancelFiscalDocument(document.iddocument)
   } catch (error) {
     const isUnknownThere = getHttpStatus(error) === 404
     const isOffline = classifyRequestError(error) === 'network_error'
