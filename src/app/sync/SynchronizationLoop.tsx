@@ -48,9 +48,7 @@ function useAuditSender() {
   useEffect(() => {
     const scheduler = createSendScheduler({
       send: async () =>
-        isCriticalWriteInProgress() || !isDatabaseOpen()
-          ? 'busy'
-          : dispatch(synchronizeSuspiciousAction(false, undefined, { fast: true })),
+        isCriticalWriteInProgress() || !isDatabaseOpen() ? 'busy' : dispatch(synchronizeSuspiciousAction()),
       canSend: () => isActive && isLoggedIn(),
       delayMs: 3_000,
       busyRetryMs: 5_000,

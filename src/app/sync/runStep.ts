@@ -54,15 +54,7 @@ export function runStep(step: SynchronizationStep, full: boolean): AppThunk<Prom
   }
 }
 
-/** A step as the scenes start it: true when it was already running. Never fails; `done` is called in every case. */
-export function startStep(
-  step: SynchronizationStep,
-  full = false,
-  done?: () => void,
-): AppThunk<Promise<true | undefined>> {
-  return async dispatch => {
-    const outcome = await dispatch(runStep(step, full))
-    done?.()
-    return outcome === 'running' ? true : undefined
-  }
+/** A step as the scenes start it: true when it was already running. Never fails. */
+export function startStep(step: SynchronizationStep, full = false): AppThunk<Promise<true | undefined>> {
+  return async dispatch => ((await dispatch(runStep(step, full))) === 'running' ? true : undefined)
 }

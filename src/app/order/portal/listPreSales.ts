@@ -15,7 +15,7 @@ export const PRESALE_REFRESH_MS = 15_000
 type ListQuery = { presaletype: string; filterdevice: 'S' | 'N'; status?: string }
 
 /** Reads the presales of the sale's type. Only a refresh under the veil moves the selection. */
-export function listPreSales(showLoading = false, done?: (list: PreSale[]) => unknown): AppThunk<Promise<void>> {
+export function listPreSales(showLoading = false): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const query = buildQuery(getState())
     if (!query) return
@@ -27,7 +27,6 @@ export function listPreSales(showLoading = false, done?: (list: PreSale[]) => un
       const selectedPreSale = chooseSelection(getState().SceneSale, found.preSaleList, showLoading)
       dispatch(updateSaleReducer({ ...found, preSaleListIsRead: true, selectedPreSale }))
       dispatch(filterPreSaleList())
-      done?.(found.preSaleList)
     } catch (error) {
       noticePreSaleFailure('Erro ao listar pré-vendas', error)
     }

@@ -104,9 +104,7 @@ function runBackgroundAfterSale(
     }
     await attempt('Falha ao abrir a gaveta', () => dispatch(openDrawerForSale(sale)))
     await attempt('Falha ao sincronizar o documento', () => dispatch(synchronizeDocument()))
-    await attempt('Falha ao enviar as ações suspeitas', () =>
-      dispatch(synchronizeSuspiciousAction(false, undefined, { fast: true })),
-    )
+    await attempt('Falha ao enviar as ações suspeitas', () => dispatch(synchronizeSuspiciousAction()))
   }
 }
 

@@ -30,11 +30,8 @@ export function documentCancellationStep(): SynchronizationStep {
   }
 }
 
-export function synchronizeDocumentCancellation(
-  full?: boolean,
-  done?: () => void,
-): AppThunk<Promise<true | undefined>> {
-  return startStep(documentCancellationStep(), full, done)
+export function synchronizeDocumentCancellation(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(documentCancellationStep(), full)
 }
 
 /** Documents of this terminal that were cancelled in the back office become cancelled here. */

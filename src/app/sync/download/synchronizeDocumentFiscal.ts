@@ -33,8 +33,8 @@ export function documentFiscalStep(): SynchronizationStep {
   }
 }
 
-export function synchronizeDocumentFiscal(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(documentFiscalStep(), full, done)
+export function synchronizeDocumentFiscal(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(documentFiscalStep(), full)
 }
 
 /** Documents of the last days get the protocol and the QR code that the tax authority gave them since. */

@@ -12,6 +12,6 @@ export function documentTriggerStep(): SynchronizationStep {
   })
 }
 
-export function synchronizeDocumentTrigger(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(documentTriggerStep(), full, done)
+export function synchronizeDocumentTrigger(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(documentTriggerStep(), full)
 }

@@ -14,6 +14,6 @@ export function paymentMethodStep(): SynchronizationStep {
   })
 }
 
-export function synchronizePaymentMethod(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(paymentMethodStep(), full, done)
+export function synchronizePaymentMethod(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(paymentMethodStep(), full)
 }

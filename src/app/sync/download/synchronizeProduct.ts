@@ -33,8 +33,8 @@ export function productStep(): SynchronizationStep {
   }
 }
 
-export function synchronizeProduct(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(productStep(), full, done)
+export function synchronizeProduct(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(productStep(), full)
 }
 
 /** How far the catalogue came, for the reports. */

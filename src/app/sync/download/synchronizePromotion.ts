@@ -12,6 +12,6 @@ export function promotionStep(): SynchronizationStep {
   })
 }
 
-export function synchronizePromotion(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(promotionStep(), full, done)
+export function synchronizePromotion(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(promotionStep(), full)
 }

@@ -32,6 +32,6 @@ async function refreshLoggedUser(): Promise<void> {
   if (user && getLoggedUser()?.iduser === iduser) setLoggedUser(user)
 }
 
-export function synchronizeUser(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(userStep(), full, done)
+export function synchronizeUser(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(userStep(), full)
 }

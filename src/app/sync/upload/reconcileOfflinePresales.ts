@@ -25,8 +25,8 @@ export function presaleStep(): SynchronizationStep {
   }
 }
 
-export function reconcileOfflinePresales(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(presaleStep(), full, done)
+export function reconcileOfflinePresales(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(presaleStep(), full)
 }
 
 /** Ends at the Portal the presales that their sales could not end: it was out of reach. */

@@ -12,8 +12,8 @@ export function cashierControlStep(): SynchronizationStep {
   return { busyFlag: 'synchronizingCashierControl', log: logLines('controle de caixa'), work: uploadCashiers }
 }
 
-export function synchronizeCashierControl(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(cashierControlStep(), full, done)
+export function synchronizeCashierControl(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(cashierControlStep(), full)
 }
 
 /** Closed cashiers that the Portal does not have yet. */

@@ -47,8 +47,8 @@ export function documentStep(): SynchronizationStep {
   }
 }
 
-export function synchronizeDocument(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(documentStep(), full, done)
+export function synchronizeDocument(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(documentStep(), full)
 }
 
 function uploadDocuments(full: boolean): AppThunk<Promise<void>> {

@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { openTestTerminal } from '@/sync/openTestTerminal'
+import { runStep } from '@/sync/runStep'
 import type { SuspiciousAction } from '@/type/database'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
-import { synchronizeSuspiciousAction } from './synchronizeSuspiciousAction'
+import { suspiciousActionStep, synchronizeSuspiciousAction } from './synchronizeSuspiciousAction'
 
 let terminal: Awaited<ReturnType<typeof openTestTerminal>>
 beforeEach(async () => {
@@ -22,29 +23,30 @@ function action(idsuspiciousaction: string, fields: Partial<SuspiciousAction> = 
   }
 }
 
-const sendFast = () => terminal.dispatch(synchronizeSuspiciousAction(false, undefined, { fast: true }))
+const sendNow = () => terminal.dispatch(synchronizeSuspiciousAction())
+const pass = () => terminal.dispatch(runStep(suspiciousActionStep(), false))
 
-test('the fast sender tells whether more waits', async () => {
-  expect(await sendFast()).toBe('empty')
+test('the background sender tells whether more waits', async () => {
+  expect(await sendNow()).toBe('empty')
   await terminal.db.suspiciousaction.bulkAdd(Array.from({ length: 51 }, (_, index) => action(String(index))))
-  expect(await sendFast()).toBe('more')
-  expect(await sendFast()).toBe('sent')
+  expect(await sendNow()).toBe('more')
+  expect(await sendNow()).toBe('sent')
   expect(await terminal.portal.records('suspiciousaction')).toHaveLength(51)
 })
 
-test('the fast sender and a pass never send the same batch twice at once', async () => {
+test('the background sender and a pass never send the same batch twice at once', async () => {
   await terminal.db.suspiciousaction.add(action('a'))
   await terminal.portal.script({ path: '/synchronize/suspiciousaction', delayMs: 200 })
-  const pass = terminal.dispatch(synchronizeSuspiciousAction())
-  expect(await sendFast()).toBe('busy')
-  await pass
+  const passing = pass()
+  expect(await sendNow()).toBe('busy')
+  await passing
   expect(await terminal.portal.calls('/synchronize/suspiciousaction')).toHaveLength(1)
 })
 
-test('a failure of the fast sender is one attempt, without a word to the operator', async () => {
+test('a failure of the background sender is one attempt, without a word to the operator', async () => {
   await terminal.db.suspiciousaction.add(action('a'))
   await terminal.portal.script({ path: '/synchronize/suspiciousaction', drop: true })
-  expect(await sendFast()).toBe('error')
+  expect(await sendNow()).toBe('error')
   expect(await terminal.portal.calls('/synchronize/suspiciousaction')).toHaveLength(1)
   expect(await terminal.db.suspiciousaction.get('a')).toMatchObject({ synchronization: 1 })
 })
@@ -59,7 +61,7 @@ test('a release of a label weight waits for its sale; one whose sale is over goe
   ])
   const sale = { ...INITIAL_SALE_STATE, labelWeightReleaseActionIds: ['of this sale'] }
   terminal.dispatch({ type: 'SCENE_SALE', data: sale })
-  await terminal.dispatch(synchronizeSuspiciousAction())
+  await pass()
   const sent = await terminal.db.suspiciousaction.where('synchronization').equals(2).primaryKeys()
   expect(sent).toEqual(['of an ended sale'])
 })

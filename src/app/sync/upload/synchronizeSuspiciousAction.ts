@@ -5,7 +5,7 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
+import { logLines, type SynchronizationStep } from '@/sync/runStep'
 import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { markSent } from './markSent'
 import { takeOldest } from './takeOldest'
@@ -30,38 +30,20 @@ export function suspiciousActionStep(): SynchronizationStep {
 }
 
 /**
- * Sends the audit records. The fast mode, for the background sender, tries once and quietly and answers how it went;
- * both share one busy flag, so that no batch goes twice.
+ * Sends the audit records in the background: tries once and quietly, and answers how it went. It shares the busy flag of
+ * the step, so that no batch goes twice.
  */
-export function synchronizeSuspiciousAction(
-  full: boolean,
-  done: (() => void) | undefined,
-  options: { fast: true },
-): AppThunk<Promise<SendOutcome>>
-export function synchronizeSuspiciousAction(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>>
-export function synchronizeSuspiciousAction(
-  full = false,
-  done?: () => void,
-  options?: { fast: true },
-): AppThunk<Promise<SendOutcome | true | undefined>> {
-  return options?.fast ? sendFast(full, done) : startStep(suspiciousActionStep(), full, done)
-}
-
-function sendFast(full: boolean, done?: () => void): AppThunk<Promise<SendOutcome>> {
+export function synchronizeSuspiciousAction(): AppThunk<Promise<SendOutcome>> {
   return async (dispatch, getState) => {
+    if (getState().HelperSynchronizer.synchronizingSuspiciousAction) return 'busy'
+    dispatch(HelperSynchronizer.updateReducer({ synchronizingSuspiciousAction: true }))
     try {
-      if (getState().HelperSynchronizer.synchronizingSuspiciousAction) return 'busy'
-      dispatch(HelperSynchronizer.updateReducer({ synchronizingSuspiciousAction: true }))
-      try {
-        return await dispatch(uploadActions(full ? BATCH_WHEN_FULL : BATCH, FAST))
-      } catch (error) {
-        console.warn('As ações suspeitas não foram enviadas; nova tentativa em instantes.', error)
-        return 'error'
-      } finally {
-        dispatch(HelperSynchronizer.updateReducer({ synchronizingSuspiciousAction: false }))
-      }
+      return await dispatch(uploadActions(BATCH, FAST))
+    } catch (error) {
+      console.warn('As ações suspeitas não foram enviadas; nova tentativa em instantes.', error)
+      return 'error'
     } finally {
-      done?.()
+      dispatch(HelperSynchronizer.updateReducer({ synchronizingSuspiciousAction: false }))
     }
   }
 }

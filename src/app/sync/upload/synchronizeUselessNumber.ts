@@ -12,8 +12,8 @@ export function uselessNumberStep(): SynchronizationStep {
   return { busyFlag: 'synchronizingUselessNumber', log: logLines('números inutilizados'), work: uploadUselessNumbers }
 }
 
-export function synchronizeUselessNumber(full?: boolean, done?: () => void): AppThunk<Promise<true | undefined>> {
-  return startStep(uselessNumberStep(), full, done)
+export function synchronizeUselessNumber(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(uselessNumberStep(), full)
 }
 
 function uploadUselessNumbers(full: boolean): AppThunk<Promise<void>> {

@@ -12,11 +12,8 @@ export function verantisStep(): SynchronizationStep {
   return { busyFlag: 'synchronizingVerantis', log: logLines('cancelamentos Verantis'), work: uploadCancellations }
 }
 
-export function synchronizeVerantisCancellation(
-  full?: boolean,
-  done?: () => void,
-): AppThunk<Promise<true | undefined>> {
-  return startStep(verantisStep(), full, done)
+export function synchronizeVerantisCancellation(full?: boolean): AppThunk<Promise<true | undefined>> {
+  return startStep(verantisStep(), full)
 }
 
 /** Without the Portal's id there is nothing to cancel yet: left out, such a record holds back no other. */
