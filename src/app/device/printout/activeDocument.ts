@@ -15,6 +15,7 @@ import {
 import { buildCovenantReceipts } from './covenantReceipt'
 import {
   type DocumentContext,
+  describeNumber,
   formatDate,
   formatTime,
   getPrintedNumber,
@@ -72,23 +73,21 @@ function buildTitle({ builder, columns, document }: DocumentContext): string[] {
 
 /** Number, time, terminal, who sold and to whom. */
 async function buildIdentification({ builder, columns, document, settings }: DocumentContext): Promise<string[]> {
-  const number = getPrintedNumber(document)
   const terminal = String(document.terminal_number ?? '').padStart(3, '0')
   const date = formatDate(document.created)
   const time = formatTime(document.created)
   const lines: string[] = []
 
   if (columns <= NARROW_COLUMNS) {
-    lines.push(builder.centered(`${date}  ${time}`), builder.centered(`Num: ${number}   Caixa: ${terminal}`))
+    lines.push(
+      builder.centered(`${date}  ${time}`),
+      builder.centered(`Num: ${getPrintedNumber(document)}   Caixa: ${terminal}`),
+    )
   } else {
     const operator = document.iduser ? await db.user.get(document.iduser) : undefined
     const hidesNumber = document.operation === 'budget' && settings.budget.printBudgetNumber === false
     lines.push(
-      builder.centered(
-        hidesNumber
-          ? `Data: ${date}   Hora: ${time}`
-          : `Num: ${number}  Data: ${date}${columns > WIDE_COLUMNS ? `  Hora: ${time}` : ''}`,
-      ),
+      builder.centered(hidesNumber ? `Data: ${date}   Hora: ${time}` : describeNumber(document, columns)),
       builder.centered(`Caixa: ${terminal}  Operador: ${operator?.name ?? ''}`),
     )
   }

@@ -1,7 +1,7 @@
 import { BARCODE_ITF } from '@/device/print/PrintBuilder'
 import { formatMoney } from '@/helper/Function/numbers'
 import { buildStoreHeader } from './blocks'
-import { type DocumentContext, formatDate, formatTime, getPrintedNumber, WIDE_COLUMNS } from './documentContext'
+import { type DocumentContext, describeNumber, formatDate, formatTime } from './documentContext'
 import { getQrCodeFromXml } from './getQrCodeFromXml'
 
 const KEY_LENGTH = 44
@@ -26,13 +26,12 @@ function getTitle({ document }: DocumentContext): string {
 export function buildCancelledDocument(context: DocumentContext): string[] {
   const { builder, columns, document, settings } = context
   const cancelledAt = document.cancelled ?? document.created
-  const time = columns > WIDE_COLUMNS ? `  Hora: ${formatTime(cancelledAt)}` : ''
   const isNfce = document.model === '65'
   return [
     builder.reset(),
     buildStoreHeader(builder, settings),
     builder.centered(getTitle(context), true),
-    builder.centered(`Num: ${getPrintedNumber(document)}  Data: ${formatDate(cancelledAt)}${time}`),
+    builder.centered(describeNumber(document, columns, cancelledAt)),
     builder.centered('CANCELAMENTO', true),
     builder.line(),
     ...(isNfce ? [builder.centered('Dados da NFC-e cancelada', true), builder.centered(document.sale_key ?? '')] : []),

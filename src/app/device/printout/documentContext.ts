@@ -71,3 +71,13 @@ export function getPaperName({ operation, model }: DocumentRecord): string {
 export const money = (value: unknown) => formatNumber(value)
 export const formatDate = (value: Date | string) => dateLibrary(value).format('DD/MM/YYYY')
 export const formatTime = (value: Date | string) => dateLibrary(value).format('HH:mm:ss')
+
+/** "Num: 000123  Data: 28/12/2026", and the time where the paper has room for it. */
+export function describeNumber(
+  document: DocumentRecord,
+  columns: number,
+  date: Date | string = document.created,
+): string {
+  const time = columns > WIDE_COLUMNS ? `  Hora: ${formatTime(date)}` : ''
+  return `Num: ${getPrintedNumber(document)}  Data: ${formatDate(date)}${time}`
+}

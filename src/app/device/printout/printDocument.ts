@@ -37,12 +37,8 @@ async function printReturnDanfe({ iddocument, sale_xml, sale_key }: DocumentReco
   }
 }
 
-/** Prints a document, or shows it, and then does what comes next. Throws when the printer fails. */
-export function printDocument(
-  iddocument: string,
-  afterPrint: () => unknown = () => {},
-  copies = 1,
-): AppThunk<Promise<void>> {
+/** Prints a document, or shows it. Throws when the printer fails. */
+export function printDocument(iddocument: string, copies = 1): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { fiscal, printer } = getState().HelperSettings
     const document = await loadDocument(iddocument)
@@ -57,7 +53,6 @@ export function printDocument(
       await dispatch(printCoupon(document, copies))
       if (failure) throw failure
     }
-    await afterPrint()
   }
 }
 
@@ -71,14 +66,10 @@ function printCoupon(document: DocumentRecord, copies: number): AppThunk<Promise
 }
 
 /** Prints a document again, or its cancellation: a failure is told and reported, never thrown. */
-export function printDocumentSafely(
-  iddocument: string,
-  afterPrint?: () => unknown,
-  copies?: number,
-): AppThunk<Promise<void>> {
+export function printDocumentSafely(iddocument: string): AppThunk<Promise<void>> {
   return async dispatch => {
     try {
-      await dispatch(printDocument(iddocument, afterPrint, copies))
+      await dispatch(printDocument(iddocument))
     } catch (error) {
       const { message, stack } = toError(error)
       if (message === DOCUMENT_NOT_FOUND) {

@@ -4,21 +4,18 @@ import type { AppThunk } from '@/core/store'
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
 import { db } from '@/helper/Database/database'
-import { dateLibrary } from '@/helper/Function/dates'
 import { parseJson } from '@/helper/Function/json'
 import { formatQuantity } from '@/helper/Function/product/units'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { buildStoreHeader, padDocumentNumber } from './blocks'
+import { buildStoreHeader } from './blocks'
+import { describeNumber, loadDocument } from './documentContext'
 import { describeMakings } from './itemLines'
 
 type Lines = readonly DocumentProductRecord[]
 
-/** On narrower paper the time does not fit beside number and date. */
-const COLUMNS_WITHOUT_TIME = 42
-
-/** Answers false, and prints nothing, on the screen printer. */
-export function printExchangeCoupons(iddocument: string): AppThunk<Promise<boolean>> {
+/** Not on the screen printer. */
+export function printExchangeCoupons(iddocument: string): AppThunk<Promise<void>> {
   return printTickets(
     iddocument,
     (lines, printer) =>
@@ -27,7 +24,7 @@ export function printExchangeCoupons(iddocument: string): AppThunk<Promise<boole
         : splitIntoTickets(lines, printer.individualizeProductsOnExchangeCoupon),
     (builder, document, lines) => [
       builder.centered('CUPOM DE TROCA', true),
-      buildNumberLine(builder, document),
+      builder.centered(describeNumber(document, builder.columns)),
       document.terminal_number ? builder.centered(`Terminal: ${document.terminal_number}`) : '',
       builder.line(),
       ...lines.map(line => builder.text(describeLine(line))),
@@ -39,8 +36,8 @@ export function printExchangeCoupons(iddocument: string): AppThunk<Promise<boole
   )
 }
 
-/** Answers false, and prints nothing, on the screen printer. */
-export function printWithdrawalVia(iddocument: string): AppThunk<Promise<boolean>> {
+/** Not on the screen printer. */
+export function printWithdrawalVia(iddocument: string): AppThunk<Promise<void>> {
   return printTickets(
     iddocument,
     (lines, printer) => splitIntoTickets(lines, printer.individualizeProductsOnWithdrawVia),
@@ -51,7 +48,7 @@ export function printWithdrawalVia(iddocument: string): AppThunk<Promise<boolean
       document.withdrawal_number
         ? builder.centered(`SENHA DE RETIRADA: ${String(document.withdrawal_number).padStart(2, '0')}`, true)
         : '',
-      buildNumberLine(builder, document),
+      builder.centered(describeNumber(document, builder.columns)),
       document.customer_name ? builder.text(`Cliente: ${document.customer_name}`) : '',
       builder.line(),
       ...lines.flatMap(line => {
@@ -75,30 +72,21 @@ function splitIntoTickets(lines: Lines, isIndividual: boolean): Lines[] {
 const describeLine = ({ quantity, unit, product_name }: DocumentProductRecord) =>
   `${formatQuantity(quantity, unit)} ${unit ?? ''} x ${product_name}`
 
-function buildNumberLine(builder: PrintBuilder, { document_number, operation, created }: DocumentRecord): string {
-  const number = padDocumentNumber(document_number, operation === 'budget' ? 8 : 6)
-  const time = builder.columns > COLUMNS_WITHOUT_TIME ? `  Hora: ${dateLibrary(created).format('HH:mm:ss')}` : ''
-  return builder.centered(`Num: ${number}  Data: ${dateLibrary(created).format('DD/MM/YYYY')}${time}`)
-}
-
 /** Each ticket is a job of its own, so that the printer cuts between them. */
 function printTickets(
   iddocument: string,
   split: (lines: Lines, printer: HelperSettings['printer']) => Lines[],
   build: (builder: PrintBuilder, document: DocumentRecord, lines: Lines) => string[],
-): AppThunk<Promise<boolean>> {
+): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { HelperSettings: settings } = getState()
-    if (settings.printer.model === 'screen') return false
-    if (!iddocument) throw new Error('ID do documento não foi informado para impressão.')
-    const document = await db.document.get(iddocument)
-    if (!document) throw new Error('Documento não encontrado para impressão.')
+    if (settings.printer.model === 'screen') return
+    const document = await loadDocument(iddocument)
     const lines = await db.documentproduct.where({ iddocument }).sortBy('sequential')
     for (const ticket of split(lines, settings.printer)) {
       const builder = new PrintBuilder(settings)
       const header = [builder.reset(), buildStoreHeader(builder, settings)]
       await printContent(getState(), dispatch, [...header, ...build(builder, document, ticket)])
     }
-    return true
   }
 }

@@ -9,14 +9,13 @@ import {
 } from '@/type/sale'
 
 /** True, and the operator knows why, when a service order is loaded: its prices are agreed. */
-export function refuseSaleAdjustmentWithServiceOrder(
-  message = 'Com uma OS carregada não é possível aplicar desconto ou acréscimo na venda.',
-): AppThunk<boolean> {
+export function refuseSaleAdjustmentWithServiceOrder(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { serviceOrder, saleStatus, lastSaleStatus } = getState().SceneSale
     if (!serviceOrder) return false
     dispatch(setInteractiveHuman(''))
-    dispatch(updateSaleReducer({ interactiveError: message }))
+    const interactiveError = 'Com uma OS carregada não é possível aplicar desconto ou acréscimo na venda.'
+    dispatch(updateSaleReducer({ interactiveError }))
     if (saleStatus === STATUS_WAITING_SALE_DISCOUNT || saleStatus === STATUS_WAITING_SALE_SURCHARGE) {
       const isFromItems = lastSaleStatus === STATUS_WAITING_PRODUCT
       dispatch(updateSaleReducer({ saleStatus: isFromItems ? STATUS_WAITING_PRODUCT : STATUS_WAITING_PAYMENT_METHOD }))

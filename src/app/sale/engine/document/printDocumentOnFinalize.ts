@@ -61,7 +61,7 @@ export function printDocumentOnFinalize(
       }
       const copies = await countCopies(document, settings)
       for (let print = 0; print < countPrints(document, settings); print += 1) {
-        const failure = await dispatch(printDocument(iddocument, undefined, copies)).then(() => null, toError)
+        const failure = await dispatch(printDocument(iddocument, copies)).then(() => null, toError)
         // The sheet of an NF-e has a printer of its own, which this checkout may lack: the card's slips come all the same.
         if (failure && !(isDanfePrinted(settings) && hasDanfe(document))) throw failure
         for (const receipt of receipts) await printCardSlip(getState(), dispatch, receipt)
