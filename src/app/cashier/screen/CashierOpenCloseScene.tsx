@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useRef } from 'react'
+import { type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react'
 import { navigateTo } from '@/core/history'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
@@ -29,29 +29,36 @@ function leaveFields(event: MouseEvent) {
 /** The operator states what is in the drawer: at the opening, at the closing, and again to correct a closing. */
 export function CashierOpenCloseScene() {
   const dispatch = useAppDispatch()
-  const scene = useAppState(state => state.SceneCashierOpenClose)
-  const { activeIndex, cashierOpened, correctionMode, loading, observation, paymentMethodList } = scene
-  const confirmButton = useRef<HTMLButtonElement>(null)
-  const rows = useRef<HTMLUListElement>(null)
-  const isConfirmActive = !loading && !scene.calculatorVisible && activeIndex === paymentMethodList.length
+  const loading = useAppState(state => state.SceneCashierOpenClose.loading)
+  const hasMethods = useAppState(state => Boolean(state.HelperSettings.synchronization.paymentMethodSynchronizedAt))
 
-  useEffect(() => {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new terminal may get its payment methods now
+  useLayoutEffect(() => {
     const visit = new AbortController()
     void dispatch(loadCashierOpenClose(visit.signal))
-    return () => {
-      visit.abort()
-      dispatch(leaveCashierOpenClose())
-    }
-  }, [dispatch])
-  // On a new terminal the payment methods may come while it waits for the amounts.
-  const hasMethods = useAppState(state => Boolean(state.HelperSettings.synchronization.paymentMethodSynchronizedAt))
-  const isEmpty = !loading && paymentMethodList.length === 0
-  const wasEmpty = useRef(false)
-  useEffect(() => {
-    if (hasMethods && wasEmpty.current) void dispatch(loadCashierOpenClose())
-    wasEmpty.current = isEmpty && !hasMethods
-  }, [dispatch, hasMethods, isEmpty])
+    return () => visit.abort()
+  }, [dispatch, hasMethods])
+  useEffect(() => () => void dispatch(leaveCashierOpenClose()), [dispatch])
   useKeys('scene', (event, note) => dispatch(handleCashierOpenCloseKey(event, note)))
+
+  return (
+    <Scene>
+      <Particles light className="CashierOpenCloseScene">
+        {!loading && <Count />}
+      </Particles>
+      <CashCalculatorDialog />
+    </Scene>
+  )
+}
+
+function Count() {
+  const dispatch = useAppDispatch()
+  const scene = useAppState(state => state.SceneCashierOpenClose)
+  const { activeIndex, cashierOpened, correctionMode, observation, paymentMethodList } = scene
+  const confirmButton = useRef<HTMLButtonElement>(null)
+  const rows = useRef<HTMLUListElement>(null)
+  const isConfirmActive = !scene.calculatorVisible && activeIndex === paymentMethodList.length
+
   useEffect(() => {
     if (isConfirmActive) confirmButton.current?.focus()
     else confirmButton.current?.blur()
@@ -61,75 +68,68 @@ export function CashierOpenCloseScene() {
   }, [activeIndex])
 
   return (
-    <Scene>
-      <Particles light className="CashierOpenCloseScene">
-        <section className="card">
-          <header>
-            <Button color="light" icon="undo" text="Voltar" onClick={() => navigateTo('/Home')} />
-            <h1>{getCashierSceneTitle(scene)}</h1>
-          </header>
-          <p>
-            {correctionMode
-              ? 'Revise os valores informados no fechamento e ajuste o que estiver errado'
-              : 'Informe o total em caixa para cada forma de pagamento'}
-          </p>
-          {scene.otherOpenerName && (
-            <p>
-              Este caixa foi aberto por <b>{scene.otherOpenerName}</b>
-            </p>
-          )}
-          <ul className="amounts" ref={rows}>
-            {paymentMethodList.map((row, index) => (
-              <li key={row.idpaymentmethod}>
-                <button
-                  type="button"
-                  tabIndex={-1}
-                  className={index === activeIndex ? 'active' : ''}
-                  onMouseDown={leaveFields}
-                  onClick={() => dispatch(selectCashierPaymentMethod(index))}
-                >
-                  <span>{row.name}</span>
-                  <output aria-label={row.name ?? undefined}>{row.value === null ? '' : formatMoney(row.value)}</output>
-                </button>
-              </li>
-            ))}
-          </ul>
-          <OrderMoneyNotes />
-          {cashierOpened && (
-            <TextField
-              rows={2}
-              placeholder={correctionMode ? 'Justificativa da correção (obrigatória)' : 'Observação (opcional)'}
-              aria-label="Observação"
-              value={observation}
-              onChange={text => dispatch(updateCashierOpenClose({ observation: text }))}
-            />
-          )}
-          <footer>
-            <Button
-              size="lg"
-              color="light"
-              icon="calculator"
-              text="Calculadora"
-              hotkey="F2"
-              disabled={loading}
-              keepsFocusAway
-              onClick={() => dispatch(showCashCalculator())}
-            />
-            <Button
-              ref={confirmButton}
-              size="lg"
-              color="success"
-              icon="check"
-              disabled={loading}
-              onFocus={() => dispatch(updateCashierOpenClose({ activeIndex: paymentMethodList.length }))}
-              text={`Confirmar ${correctionMode ? 'correção' : cashierOpened ? 'fechamento' : 'abertura'}`}
-              onClick={() => dispatch(confirmCashierOpenClose())}
-            />
-          </footer>
-        </section>
-      </Particles>
-      <CashCalculatorDialog />
-    </Scene>
+    <section className="card">
+      <header>
+        <Button color="light" icon="undo" text="Voltar" onClick={() => navigateTo('/Home')} />
+        <h1>{getCashierSceneTitle(scene)}</h1>
+      </header>
+      <p>
+        {correctionMode
+          ? 'Revise os valores informados no fechamento e ajuste o que estiver errado'
+          : 'Informe o total em caixa para cada forma de pagamento'}
+      </p>
+      {scene.otherOpenerName && (
+        <p>
+          Este caixa foi aberto por <b>{scene.otherOpenerName}</b>
+        </p>
+      )}
+      <ul className="amounts" ref={rows}>
+        {paymentMethodList.map((row, index) => (
+          <li key={row.idpaymentmethod}>
+            <button
+              type="button"
+              tabIndex={-1}
+              className={index === activeIndex ? 'active' : ''}
+              onMouseDown={leaveFields}
+              onClick={() => dispatch(selectCashierPaymentMethod(index))}
+            >
+              <span>{row.name}</span>
+              <output aria-label={row.name ?? undefined}>{row.value === null ? '' : formatMoney(row.value)}</output>
+            </button>
+          </li>
+        ))}
+      </ul>
+      <OrderMoneyNotes />
+      {cashierOpened && (
+        <TextField
+          rows={2}
+          placeholder={correctionMode ? 'Justificativa da correção (obrigatória)' : 'Observação (opcional)'}
+          aria-label="Observação"
+          value={observation}
+          onChange={text => dispatch(updateCashierOpenClose({ observation: text }))}
+        />
+      )}
+      <footer>
+        <Button
+          size="lg"
+          color="light"
+          icon="calculator"
+          text="Calculadora"
+          hotkey="F2"
+          keepsFocusAway
+          onClick={() => dispatch(showCashCalculator())}
+        />
+        <Button
+          ref={confirmButton}
+          size="lg"
+          color="success"
+          icon="check"
+          onFocus={() => dispatch(updateCashierOpenClose({ activeIndex: paymentMethodList.length }))}
+          text={`Confirmar ${correctionMode ? 'correção' : cashierOpened ? 'fechamento' : 'abertura'}`}
+          onClick={() => dispatch(confirmCashierOpenClose())}
+        />
+      </footer>
+    </section>
   )
 }
 

@@ -46,8 +46,7 @@ export function findCashPaymentMethodIndex({
 
 export function showCashCalculator(): AppThunk {
   return (dispatch, getState) => {
-    const { loading, calculatorVisible } = getState().SceneCashierOpenClose
-    if (loading || calculatorVisible) return
+    if (getState().SceneCashierOpenClose.calculatorVisible) return
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     dispatch(updateCashierOpenClose({ calculatorVisible: true, calculatorIndex: 0 }))
   }

@@ -51,10 +51,8 @@ export const NO_COUNT = {
  */
 export function loadCashierOpenClose(left?: AbortSignal): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { pendingCorrection: correctionMode, cashierOpened } = getState().SceneCashierOpenClose
-    dispatch(
-      updateCashierOpenClose({ ...SceneCashierOpenClose.initialState, cashierOpened, correctionMode, loading: true }),
-    )
+    const { pendingCorrection: correctionMode } = getState().SceneCashierOpenClose
+    dispatch(updateCashierOpenClose({ ...SceneCashierOpenClose.initialState, correctionMode, loading: true }))
     try {
       await dispatch(correctionMode ? loadClosingCorrection() : loadCount())
     } finally {
@@ -75,9 +73,7 @@ export function leaveCashierOpenClose(): AppThunk {
     if (getState().SceneCashierOpenClose.drawerOpened) {
       void registerSuspiciousAction('open-cash-drawer', { source: 'cashier-count' })
     }
-    // The next visit starts without these rows: an operator who sees rows starts typing, and loading them anew would
-    // take his amounts away.
-    dispatch(updateCashierOpenClose({ drawerOpened: false, paymentMethodList: [], loading: true }))
+    dispatch(updateCashierOpenClose(SceneCashierOpenClose.initialState))
   }
 }
 

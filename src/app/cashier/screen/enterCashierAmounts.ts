@@ -10,9 +10,8 @@ import { changeCashierRow, updateCashierOpenClose } from './cashierOpenClose'
 /** Highlights a row; on a touch screen its amount is asked at once. */
 export function selectCashierPaymentMethod(index: number): AppThunk {
   return (dispatch, getState) => {
-    const { loading, paymentMethodList } = getState().SceneCashierOpenClose
-    const row = paymentMethodList[index]
-    if (loading || !row) return
+    const row = getState().SceneCashierOpenClose.paymentMethodList[index]
+    if (!row) return
     dispatch(updateCashierOpenClose({ activeIndex: index }))
     if (getState().HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL) return
     dispatch(
@@ -39,8 +38,8 @@ export function handleCashierOpenCloseKey(
   return (dispatch, getState) => {
     if (owner !== 'scene' && owner !== 'field') return false
     if (handleBackToHomeKey(event, getState())) return true
-    const { paymentMethodList, activeIndex, activeIsPristine, loading } = getState().SceneCashierOpenClose
-    if (owner === 'field' || loading) return false
+    const { paymentMethodList, activeIndex, activeIsPristine } = getState().SceneCashierOpenClose
+    if (owner === 'field') return false
 
     // A product's code is no amount, and its Enter confirms nothing.
     if (scannedProduct) {

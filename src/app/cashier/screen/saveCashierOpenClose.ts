@@ -44,9 +44,8 @@ const REFUSALS = {
  */
 export function confirmCashierOpenClose(): AppThunk {
   return (dispatch, getState) => {
-    const { loading, cashierOpened, correctionMode, correctionCloserIduser, correctionCloserName } =
+    const { cashierOpened, correctionMode, correctionCloserIduser, correctionCloserName } =
       getState().SceneCashierOpenClose
-    if (loading) return
     const save = (approver?: UserRecord) => dispatch(saveCashierOpenClose(approver))
     if (correctionMode) {
       const asksCloser = getState().HelperSettings.cashier.askOperatorPasswordForCorrection !== false
