@@ -31,6 +31,7 @@ const SETTINGS = {
   general: {
     promotionMissingAlertQuantity: 0,
     askForProductNote: false,
+    enableDocumentNote: false,
     requireCancelReasonItem: false,
     autoAskCustumerCpfCnpj: false,
   },
@@ -142,6 +143,15 @@ const CASES: Case[] = [
     sells: ['1 HAMBURGUER 12'],
   },
   {
+    name: 'a note right behind its letter',
+    at: KEYBOARD,
+    settings: { general: { enableDocumentNote: true } },
+    from: 'sale',
+    types: '101 Enter otroco Enter 103 Enter',
+    sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
+    leaves: { saleNote: 'troco' },
+  },
+  {
     name: 'no note, and the next product',
     settings: { general: { askForProductNote: true } },
     from: 'sale',
@@ -180,7 +190,8 @@ const sale = () => terminal.state('SceneSale')
 async function typeOn(keys: string, pace: number): Promise<void> {
   for (const word of keys.split(' ')) {
     for (const key of /^(F\d+|Enter|Escape)$/.test(word) ? [word] : word) {
-      await terminal.page.keyboard.press(key as KeyInput)
+      // A hand waits for no answer.
+      void terminal.page.keyboard.press(key as KeyInput)
       await sleep(pace)
     }
   }
@@ -245,6 +256,19 @@ describe.each([KEYBOARD, TOUCH])('%s', saleModel => {
     if (sells) await expect.poll(readLines, { timeout: 5000 }).toEqual(sells)
     if (leaves) await expect.poll(sale).toMatchObject(leaves)
   })
+})
+
+test.each([110, 150, 250])('a supervisor allows by heart what the cashier may not, %i ms a key', async pace => {
+  const settings = { hotkey: { EDIT_PRODUCT: 75 } }
+  terminal = await openTerminal({ saleModel: KEYBOARD, operator: 'ana', settings })
+  onTestFinished(() => terminal.close())
+  // On an old machine the first prompt after a start is drawn while the login is typed already.
+  const line = await terminal.page.createCDPSession()
+  await line.send('Emulation.setCPUThrottlingRate', { rate: 4 })
+  await typeOn('103 Enter F5 Enter 500 Enter sup Enter 9999 Enter', pace)
+  await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 5)
+  await typeOn('101 Enter k sup Enter 9999 Enter 2 700 Enter', pace)
+  await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 12)
 })
 
 test.each([80, 150])('a question that opens inside an amount gets no part of it, %i ms a key', async pace => {

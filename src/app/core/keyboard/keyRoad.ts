@@ -240,7 +240,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
       isInsideScan: scan.isInsideScan,
       isCommand: actions.some(action => !STEP_ACTIONS.includes(action) && !NUMBER_ACTIONS.includes(action)),
       isForProducts:
-        Boolean(takers.get('sale')?.length) && getStatusTraits(state.SceneSale.saleStatus).asks === 'product',
+        ['sale', 'field'].includes(owner) && getStatusTraits(state.SceneSale.saleStatus).asks === 'product',
     })
     const note: KeyNote = {
       text,

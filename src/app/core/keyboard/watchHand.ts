@@ -21,13 +21,10 @@ const UNREAD_MS = 300
 /** Behind such a pause the hand has looked up; in the middle of a text it may only be looking for the next key. */
 const REST_MS = 600
 const REST_IN_TEXT_MS = 1500
-/** A character that is a command by itself waits so long whether it is only the first of a text. */
-const ALONE_MS = 400
 const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']
 
 interface PendingAnswer {
   act: () => unknown
-  whenFollowed: (next: string) => unknown
   timer: number
 }
 
@@ -135,19 +132,14 @@ export class TypedText {
    * slowest hand may still be typing for the sale.
    */
   answer(act: () => unknown): void {
-    this.actAlone(act, () => this.lose(), this.front === SCENE ? SCAN_INTER_KEY_MS : REST_MS)
-  }
-
-  /** Acts on a character that says everything by itself; `whenFollowed` runs before the next one is looked at. */
-  actAlone(act: () => unknown, whenFollowed: (next: string) => unknown, delay = ALONE_MS): void {
     this.isKept = true
-    const next = this.written[1]
-    if (next !== undefined) whenFollowed(next)
-    else this.#pending = { act, whenFollowed, timer: window.setTimeout(() => this.settle(), delay) }
+    const delay = this.front === SCENE ? SCAN_INTER_KEY_MS : REST_MS
+    if (this.written.length > 1) this.lose()
+    else this.#pending = { act, timer: window.setTimeout(() => this.settle(), delay) }
   }
 
-  follow(next: string): void {
-    this.#takePending()?.whenFollowed(next)
+  follow(): void {
+    if (this.#takePending()) this.lose()
   }
 
   /** Nothing follows the character that waits. */
@@ -264,7 +256,7 @@ export function watchHand(tellLost: (texts: readonly TypedText[]) => void) {
 
     /** Before anybody looks at the screen: a character that waited for a second one has its effect now. */
     prepare(event: KeyboardEvent): void {
-      if (isCharacter(event)) text?.follow(event.key)
+      if (isCharacter(event)) text?.follow()
       else if (!MODIFIERS.includes(event.key)) text?.settle()
     },
 

@@ -39,9 +39,7 @@ function OpenPrompt({ isProductCode }: PermissionPromptProps) {
   // biome-ignore lint/correctness/useExhaustiveDependencies: `success` belongs to one request only
   useEffect(() => {
     detectors.current = { login: newDetector(), password: newDetector() }
-    // The frame takes the focus first. Whoever stands ready types, or scans his badge, at once.
-    const timer = window.setTimeout(() => loginField.current?.focus())
-    return () => window.clearTimeout(timer)
+    loginField.current?.focus()
   }, [success])
 
   // Wherever the focus is, and before a field has it.
@@ -129,6 +127,8 @@ function OpenPrompt({ isProductCode }: PermissionPromptProps) {
       <div className="fields">
         <TextField
           label="Informe o usuário"
+          // Whoever stands ready types, or scans his badge, at once.
+          autoFocus
           value={login}
           secret={login.includes(':')}
           inputRef={loginField}

@@ -1,7 +1,5 @@
 import type { AppState, AppThunk } from '@/core/store'
-import { isNameSearchByHotkeyOnly } from '@/sale/input/hotkeyRules'
 import { BUTTON_PRESS, type KeyInput, type KeyPress, type KeyRule, type StatusKeys } from '@/sale/input/keyPress'
-import { passSaleGate } from '@/sale/input/passSaleGate'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -37,19 +35,6 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
     const { saleStatus } = press.sale
     const rules = saleStatus && STATUS_KEYS[saleStatus]
     const rule = rules?.find(rule => isMeant(rule, press))
-    if (rule && press.text && mayBeginName(rule, press)) {
-      const command = passSaleGate({ kind: 'command', act: pressInStatus({ ...input, text: null }) })
-      press.text.actAlone(
-        () => dispatch(command),
-        next => {
-          if (/[a-z]/i.test(next)) return dispatch(pressInStatus({ ...input, actions: [] }))
-          // Digits are for what the command asks.
-          press.text?.end()
-          return dispatch(command)
-        },
-      )
-      return
-    }
     if (rule && isTyped(rule, press)) press.text?.takeBackWith('line', () => dispatch(setInteractiveHuman('')))
     const action = rule?.act(beginAnew(rule, press)) ?? (rules ? undefined : escapeUnknownStatus(press))
     // Whatever Enter leaves on the line was refused, or stands there for a question in between.
@@ -89,12 +74,6 @@ function beginAnew({ key }: KeyRule, press: KeyPress): KeyPress {
 /** Whether the line keeps the character, which else is a command of its own. */
 function isTyped({ key }: KeyRule, { actions }: KeyPress): boolean {
   return typeof key === 'function' || actions.some(action => NUMBER_ACTIONS.includes(action))
-}
-
-/** A letter is a command only by itself: with another one close behind it, it begins the name of a product. */
-function mayBeginName({ key }: KeyRule, { character, sale, settings }: KeyPress): boolean {
-  const isCommand = typeof key !== 'function' && /^[a-z]$/i.test(character)
-  return isCommand && sale.saleStatus === STATUS_WAITING_PRODUCT && !isNameSearchByHotkeyOnly(settings)
 }
 
 function isMeant({ key, when }: KeyRule, press: KeyPress): boolean {
