@@ -73,10 +73,10 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_WAITING_PIZZA_ASSEMBLY]: [{ keys: '111 Enter Escape', settings: { pizza: { enabled: true } } }],
   [is.STATUS_WAITING_LABEL_WEIGHT_CHECK]: 'a scale has to hang for it: see scaleReadings.ts',
   [is.STATUS_LABEL_WEIGHT_MISMATCH]: 'a scale has to hang for it: see scaleReadings.ts',
-  [is.STATUS_SEARCHING_PRODUCT]: [{ keys: 'lat Escape' }, { keys: '3* arr Escape Escape' }],
+  [is.STATUS_SEARCHING_PRODUCT]: [{ keys: 'arr Escape' }, { keys: '3* arr Escape Escape' }],
   [is.STATUS_SHOWING_PRODUCT_NOT_FOUND]: [{ keys: '999 Enter Escape' }],
   [is.STATUS_WAITING_CONSULT_PRICE]: [{ keys: 'F10 101 Enter Escape' }, { begin: LINE, keys: 'F10 101 Enter Escape' }],
-  [is.STATUS_SEARCHING_PRODUCT_CONSULTING]: [{ keys: 'F10 lat Escape' }],
+  [is.STATUS_SEARCHING_PRODUCT_CONSULTING]: [{ keys: 'F10 arr Escape' }],
   [is.STATUS_SELECTING_PRICE_LIST]: [
     { keys: '101 Enter Escape', settings: { pricelist: { active: true, askPriceListEverySale: true } } },
   ],
