@@ -1,6 +1,8 @@
 /** No key within reach: every field is written on the on-screen keyboard, and whatever leads on or back stays free. */
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { sumBy } from '@/helper/Function/lists'
+import type { SaleProduct } from '@/type/SaleProduct'
 import { changeSettings } from './operator/changeSettings'
 import { Fingers } from './operator/Fingers'
 import { openTerminal, type Terminal } from './terminal'
@@ -156,6 +158,67 @@ test('a guest finds a product on an upright screen and has the receipt sent', as
   await terminal.see('Email enviado com sucesso')
   await expectAllFree()
   await touch('Finalizar')
+})
+
+interface KnownWay {
+  who: string
+  saleModel: string
+  viewport?: typeof COUNTER
+  begin?: () => Promise<unknown>
+  touches: string[]
+  end?: () => Promise<unknown>
+  readSold: () => Promise<{ quantity: number }[]>
+}
+
+test.each<KnownWay>([
+  {
+    who: 'a guest',
+    saleModel: 'SALEMODEL_SELFCHECKOUT',
+    viewport: TOTEM,
+    touches: ['Toque na tela', 'Incluir produto', 'Lanches', 'HAMBURGUER'],
+    end: () => touch('Finalizar compra', 'Débito', 'Finalizar'),
+    readSold: () => terminal.rows('documentproduct'),
+  },
+  {
+    who: 'a cashier',
+    saleModel: 'SALEMODEL_CATEGORIZED',
+    touches: ['Lanches', 'HAMBURGUER', 'HAMBURGUER', 'Lanches', 'Bebidas', 'SUCO', 'Bebidas'],
+    readSold: async () => (await terminal.state('SceneSale')).productList,
+  },
+  {
+    who: 'a waiter whose Portal is far away',
+    saleModel: 'SALEMODEL_PRESALECOLLECTOR',
+    begin: async () => {
+      await fingers.touchElement('.CollectorEntry .open')
+      await terminal.see('Comanda: 7')
+      await terminal.reach('HelperLoading', ({ show }) => !show)
+      await terminal.portal.script({ path: '/presale/product/*', times: 10, delayMs: 150 })
+    },
+    touches: ['Lanches', 'HAMBURGUER', 'HAMBURGUER', 'Lanches', 'Bebidas', 'SUCO', 'SUCO', 'Concluir'],
+    end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
+    readSold: async () => {
+      const comandas = await terminal.portal.records('presale')
+      return comandas.find(({ identificator }) => identificator === '7')?.products as SaleProduct[]
+    },
+  },
+])('$who, who knows the way by heart, loses no touch', async ({ saleModel, viewport, touches, readSold, ...way }) => {
+  const countSold = async () => sumBy(await readSold(), ({ quantity }) => quantity)
+  await sellAs(saleModel, viewport)
+  const before = await countSold()
+  await way.begin?.()
+  const places = []
+  for (const name of touches) {
+    places.push(await fingers.find(name))
+    await touch(name)
+  }
+  await way.end?.()
+  const sold = (await countSold()) - before
+  expect(sold).toBeGreaterThan(0)
+
+  await way.begin?.()
+  await fingers.touchByHeart(places)
+  await way.end?.()
+  await expect.poll(countSold, PATIENCE).toBe(before + 2 * sold)
 })
 
 /** The staff's way in, on a terminal that only guests use. */

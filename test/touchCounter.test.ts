@@ -272,10 +272,7 @@ test('whoever knows the keypad by heart types the amount before it has opened', 
   for (const name of ['1', '1', '0', '0']) places.push(await fingers.find(name))
   await touch('Cancelar')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  for (const { x, y } of [await fingers.find('Dinheiro'), ...places]) {
-    await terminal.page.touchscreen.tap(x, y)
-    await pause(90)
-  }
+  await fingers.touchByHeart([await fingers.find('Dinheiro'), ...places], 100)
   await terminal.reach('HelperValueGetter', ({ visible, value }) => visible && value === '11.00')
   await touch('Cancelar')
   await touch('Voltar aos produtos')

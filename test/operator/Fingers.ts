@@ -19,6 +19,15 @@ export class Fingers {
     await finger.end()
   }
 
+  /** A finger that knows its way waits for nothing on the screen. */
+  async touchByHeart(places: readonly { x: number; y: number }[], milliseconds = 200): Promise<void> {
+    for (const { x, y } of places) {
+      const rest = pause(milliseconds)
+      await this.getTerminal().page.touchscreen.tap(x, y)
+      await rest
+    }
+  }
+
   /** The finger comes down on the text and goes up the screen, with the tiles under it if they scroll. */
   async swipeFrom(text: string): Promise<void> {
     const { x, y } = await this.find(text)

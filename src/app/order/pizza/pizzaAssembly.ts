@@ -1,7 +1,6 @@
 /** A pizza on its way into the sale: whether it may be sold, its size, and the line that it becomes. */
 
 import type { AppState, AppThunk } from '@/core/store'
-import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { parseNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
@@ -115,6 +114,5 @@ export function showPizzaError(message: string): AppThunk<void> {
   return dispatch => {
     dispatch(resetProduct())
     dispatch(updateSaleReducer({ interactiveError: escapeHtml(message) }))
-    dispatch(setLoading(false))
   }
 }

@@ -163,7 +163,8 @@ function changeLines(
     const isStillOpen = () => getState().SceneSale.selectedPreSale?.idpresale === idpresale
     try {
       const stamp = await dispatch(awaitPortal(change))
-      showFastMessage(success)
+      // One notice for a whole order: several would cover the dishes.
+      showFastMessage(success, 'success', undefined, success)
       if (!idpresale || !isStillOpen()) return
       void dispatch(changeKnownPreSale(idpresale, stamp))
       await dispatch(listPreSaleProducts(false))

@@ -1,5 +1,4 @@
 import type { AppState, AppThunk } from '@/core/store'
-import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
@@ -33,10 +32,7 @@ export function changeComboQuantity(
   permission: ReductionInfo | null = null,
 ): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
-    const refuse = (interactiveError: string) => {
-      dispatch(updateSaleReducer({ interactiveError }))
-      dispatch(setLoading(false))
-    }
+    const refuse = (interactiveError: string) => dispatch(updateSaleReducer({ interactiveError }))
     const oldLines = getInstanceLines(getState(), comboInstanceUuid)
     const [first] = oldLines
     if (!first?.idproductcombo) return

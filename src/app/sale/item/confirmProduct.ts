@@ -1,5 +1,4 @@
 import type { AppState, AppThunk } from '@/core/store'
-import { setLoading } from '@/core/veil/setLoading'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { refuseService } from '@/helper/Function/product/serviceKind'
 import { buildAssembledPizza, showPizzaError } from '@/order/pizza/pizzaAssembly'
@@ -15,7 +14,6 @@ import type { ProductRecord } from '@/type/database'
 import type { SaleEntry } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import {
-  SALEMODEL_PRESALECOLLECTOR,
   type SaleStatus,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
@@ -49,7 +47,6 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
       if (!isAskingStartQuestion(SceneSale)) dispatch(resetProduct())
       return
     }
-    if (HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
 
     // Before anything is asked about it.
     const refusal = refuseService(product.item_kind, HelperSettings)

@@ -1,5 +1,4 @@
 import type { AppState, AppThunk } from '@/core/store'
-import { setLoading } from '@/core/veil/setLoading'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -60,7 +59,6 @@ export function insertLine(
     if (dispatch(isSaleOver())) {
       sendScanDiagnostic('add-stale-abort', { idproduct: product.idproduct })
       notifyStaleScanDiscarded(product.name, 'inclusao do item na venda')
-      dispatch(setLoading(false))
       return { added: false, message: `${escapeHtml(product.name)} não foi lançado: a venda foi encerrada.` }
     }
 
@@ -89,8 +87,6 @@ export function insertLine(
     if (playInsertedSound && sound.active && sound.playOnInsertProduct) playSound('productInserted')
     if (general.saleModel === SALEMODEL_PRESALECOLLECTOR) {
       await dispatch(insertPreSaleProduct(soldLine, line.quantity))
-    } else {
-      dispatch(setLoading(false))
     }
     return { added: true, line: soldLine }
   }

@@ -1,5 +1,4 @@
 import type { AppThunk } from '@/core/store'
-import { setLoading } from '@/core/veil/setLoading'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { resetProduct } from './resetProduct'
 
@@ -8,6 +7,5 @@ export function refuseEntry(message: string): AppThunk<void> {
   return dispatch => {
     dispatch(resetProduct())
     dispatch(updateSaleReducer({ interactiveError: message }))
-    dispatch(setLoading(false))
   }
 }

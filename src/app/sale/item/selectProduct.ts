@@ -1,7 +1,6 @@
 import { askPermission } from '@/core/permission/askPermission'
 import { hasPermission, isPermissionWithheld } from '@/core/permission/hasPermission'
 import type { AppState, AppThunk } from '@/core/store'
-import { setLoading } from '@/core/veil/setLoading'
 import { isParsableBalanceLabel } from '@/device/scale/scaleLabel'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
@@ -14,12 +13,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { ProductRecord } from '@/type/database'
 import type { SaleChange } from '@/type/SceneSale'
-import {
-  SALEMODEL_CATALOG,
-  SALEMODEL_PRESALECOLLECTOR,
-  SALEMODEL_SELFCHECKOUT,
-  STATUS_WAITING_PRODUCT_PRICE,
-} from '@/type/sale'
+import { SALEMODEL_CATALOG, SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT_PRICE } from '@/type/sale'
 import { askForEntry } from './askForEntry'
 import { confirmProduct } from './confirmProduct'
 import { enterInTurn } from './enterInTurn'
@@ -74,17 +68,13 @@ function select(asked: Selection): AppThunk<Promise<void>> {
     const { idproduct } = product
     sendScanDiagnostic('select-start', { idproduct, code })
     if (isOutlived(selection, 'selecao do produto')) return
-    if (getState().HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR) dispatch(setLoading(true))
 
     if (selection.quantity !== null) dispatch(updateSaleReducer({ productQuantity: selection.quantity }))
     if (dispatch(refuseToGuest(selection))) return
     if (await dispatch(openPizzaAssembly(product))) return
     if (dispatch(askSupervisor(selection)) || (await dispatch(askForPriceList(selection)))) return
     const price = await getChargedPrice(getState(), product)
-    if (isOutlived(selection, 'consulta do preco')) {
-      dispatch(setLoading(false))
-      return
-    }
+    if (isOutlived(selection, 'consulta do preco')) return
 
     const isSoldByValue = parsePositiveNumber(getState().SceneSale.productTotalValue) !== null
     const purchase = isSoldByValue ? priceByTotalValue(getState(), product, price ?? 0) : null
@@ -156,7 +146,6 @@ function askSupervisor(selection: Selection): AppThunk<boolean> {
   return (dispatch, getState) => {
     const supervisedAs = selection.permissionGranted ? null : getSupervisedKind(getState(), selection.product)
     if (!supervisedAs) return false
-    dispatch(setLoading(false))
     dispatch(
       askPermission(
         'can_sell_variable_price_product',
@@ -175,7 +164,6 @@ function askForPriceList(selection: Selection): AppThunk<Promise<boolean>> {
     const { SceneSale, HelperSettings } = getState()
     if (!isPriceListAsked(HelperSettings) || SceneSale.selectedPriceList) return false
     requestScanHold()
-    dispatch(setLoading(false))
     await dispatch(askPriceList(() => dispatch(selectInTurn(selection))))
     return true
   }

@@ -42,8 +42,8 @@ export function useSaleGate(takesKeys: boolean) {
       if (!event.isTrusted || !isSaleGateClosed(getState) || !(target instanceof Element)) return
       if (!target.closest('.SceneSale') || target.closest(ALWAYS_IN_REACH)) return
       if (getState().SceneSale.tefCancelableWaiting) return
-      // A product's tile takes its turn among the entries, and says so when it can't enter.
-      if (target.closest('.ProductTile') && !isSaleLocked(getState)) return
+      // The shelves stay open: a product takes its turn among the entries, and says so when it can't enter.
+      if (target.closest('.SelectionGrid') && !isSaleLocked(getState)) return
       event.stopPropagation()
       if (!target.closest(TOUCHABLE)) {
         dispatch(passSaleGate({ kind: 'character', act: touchKeypad(event) }))

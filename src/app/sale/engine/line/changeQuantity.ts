@@ -191,13 +191,11 @@ export function changeLineQuantity(
     }
     const { alteredProductIndexList } = getState().SceneSale
     dispatch(updateSaleReducer({ alteredProductIndexList: uniqueValues([...alteredProductIndexList, index]) }))
-    const isCollector = settings.general.saleModel === SALEMODEL_PRESALECOLLECTOR
     dispatch(resetProduct())
     await dispatch(storeLine(changed, removed))
-    if (isCollector) {
-      const syncPrices = () => syncWholesalePrices(productList, getState().SceneSale.productList)
-      dispatch(updatePreSaleProduct(changed, syncPrices))
-    }
     done()
+    if (settings.general.saleModel !== SALEMODEL_PRESALECOLLECTOR) return
+    const syncPrices = () => syncWholesalePrices(productList, getState().SceneSale.productList)
+    await dispatch(updatePreSaleProduct(changed, syncPrices))
   })
 }
