@@ -118,7 +118,7 @@ function sumPreSaleProducts(products: readonly SaleProduct[]) {
     totalSurcharge: sum(line => line.total_surcharge),
     totalDeliveryFee: sum(line => line.prorated_delivery_fee),
     totalServiceFee: sum(line => line.prorated_service_fee),
-    // The fee goes by neither.
+    // The service fee goes by neither of these two.
     discountAtPayment: sum(line => getDiscountAtPaymentCents(line) / 100),
     methodSurcharge: sum(line => line.prorated_paymentmethod_surcharge ?? 0),
   }

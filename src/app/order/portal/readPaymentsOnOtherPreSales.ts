@@ -21,7 +21,7 @@ export async function readPaymentsOnOtherPreSales(
   return (await Promise.all(paid.map(readPayments))).flat().filter(isMeant)
 }
 
-/** None when it was billed elsewhere meanwhile. */
+/** No payments when the presale was billed elsewhere meanwhile. */
 async function readPayments(preSale: PreSaleRecord): Promise<SalePayment[]> {
   try {
     return (await fetchPreSaleItems(preSale, IN_BACKGROUND)).paymentList

@@ -48,7 +48,7 @@ function settle(idpresale: string, ofSale?: { order?: KitchenOrder }): AppThunk<
   }
 }
 
-/** First of all: once it is ended, the Portal no longer has what the kitchen has yet to make. */
+/** First of all: once the presale is ended, the Portal no longer has what the kitchen has yet to make. */
 function tellKitchen(order: KitchenOrder | undefined): AppThunk<Promise<void>> {
   return async dispatch => {
     try {
@@ -60,7 +60,7 @@ function tellKitchen(order: KitchenOrder | undefined): AppThunk<Promise<void>> {
   }
 }
 
-/** Null where nothing can be compared: it was never read here, or the ERP alone writes to it. */
+/** Null where nothing can be compared: the presale was never read here, or the ERP alone writes to it. */
 async function findOthersWork(paid: PreSaleRecord): Promise<OthersWork | null> {
   if (!paid.productList || paid.presaletype === PRESALETYPE_ERP) return null
   try {
@@ -75,7 +75,7 @@ async function findOthersWork(paid: PreSaleRecord): Promise<OthersWork | null> {
   }
 }
 
-/** Deletes it, or leaves in it only what others have ordered and paid since. */
+/** Deletes the presale, or leaves in it only what others have ordered and paid since. */
 function end({ idpresale, presaletype }: PreSaleRecord, others: OthersWork | null) {
   if (!others?.lines.added.length) return postPreSaleChange('/presale/delete', { idpresale, presaletype })
   const { there, lines, payments } = others
@@ -85,7 +85,7 @@ function end({ idpresale, presaletype }: PreSaleRecord, others: OthersWork | nul
   return postPreSaleChange('/presale/update', request, { redundance: false })
 }
 
-/** The same, where the Portal finds by the stamp what is left. */
+/** The same some time after the sale: the Portal finds by the stamp what is left. */
 async function reconcile(paid: PreSaleRecord): Promise<void> {
   const { idpresale, identificator, presaletype, consumedByDocument: iddocument } = paid
   const request = { idpresale, presaletype, lastUpdate: getUpdateStamp(paid), iddocument }
@@ -94,7 +94,7 @@ async function reconcile(paid: PreSaleRecord): Promise<void> {
   await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
 }
 
-/** What is gone is ended, perhaps by a first try whose answer was lost. */
+/** A presale that is gone is ended, perhaps by a first try whose answer was lost. */
 async function unlessGone<Answer>(call: Promise<Answer>): Promise<Answer | undefined> {
   try {
     return await call

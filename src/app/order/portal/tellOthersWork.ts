@@ -22,7 +22,7 @@ export function tellOthersWork(paid: PreSaleRecord, { there, lines, payments }: 
     const { theTerm } = getPreSaleWords(getPreSaleTerm(paid.presaletype, getState().SceneSale.preSaleTerm))
     const name = `${theTerm} ${paid.identificator}`
     const isLate = lines.added.length > 0
-    // Else it may be missing by this checkout's own hand.
+    // Else this checkout itself may have ended the presale.
     const isMissed = !paid.mayBeEnded
     const findings: [isTrue: boolean, ...text: string[]][] = [
       [
@@ -36,7 +36,7 @@ export function tellOthersWork(paid: PreSaleRecord, { there, lines, payments }: 
         `Só eles ficaram n${name}, para cobrar.`,
       ],
       [
-        // It pays what is left to charge, if anything is.
+        // Where something is left to charge, that payment pays it.
         !isLate && payments.added.length > 0,
         `Outro caixa recebeu ${addUp(payments.added)} d${name} durante o pagamento neste caixa, que já era do valor todo. Devolva esse valor ao cliente no caixa que o recebeu.`,
       ],

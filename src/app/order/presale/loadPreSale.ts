@@ -241,7 +241,7 @@ function joinBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleC
   const bill = sale.preSaleListForPayment
   const previous = sale.selectedPreSale && isInBill(sale, sale.selectedPreSale) ? sale.selectedPreSale : preSale
   const lines = sale.productList.map(line => (line.idpresale ? line : { ...line, idpresale: previous.idpresale }))
-  // Its lines are in the sale already, so it keeps the stamp under which they were read.
+  // The presale's lines are in the sale already, so it keeps the stamp under which they were read.
   const known = bill.find(({ idpresale }) => idpresale === preSale.idpresale)
   if (known) return { productList: lines, selectedPreSale: known }
 

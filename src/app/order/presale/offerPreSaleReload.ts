@@ -82,7 +82,7 @@ function abandonBill(): AppThunk<Promise<void>> {
 
 function openAgain(bill: readonly PreSale[]): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    // They would pay what was ordered since as well.
+    // The payments made here would pay what was ordered since as well.
     await dispatch(leaveCountedPayments())
     // Left later, the payment phase would bring the old lines back over the new ones.
     await dispatch(leavePaymentPhase())

@@ -6,7 +6,7 @@ import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { PRESALETYPE_DEFAULT } from '@/type/sale'
 
-/** Its customer's change waits for this. */
+/** The customer's change waits for this list. */
 const LISTING_LIMIT_MS = 3_000
 
 /**

@@ -41,7 +41,7 @@ export function dispatchSaleToProduction(sale: SceneSaleState, document: Documen
       return
     }
     if (presale.generatePreSaleOnlyWithProductionItem && !(await hasProductionPlaceItems(sale.productList))) return
-    // Its own order may still wait for the line: it is made of the sale instead.
+    // The order as iFood sent it may still wait for the line: the kitchen gets the sale instead.
     if (sale.ifoodOrder) await takeKitchenOrder(sale.ifoodOrder.idifoodorder)
     // A parked sale's number is given to the next one as soon as it is free, and a comanda may have it too.
     document.presale_identificator = null

@@ -5,7 +5,7 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 
 const PREFIX = 'kitchenOrder/'
-/** After that somebody has told the kitchen. */
+/** After so long somebody has told the kitchen. */
 const LIFE_MS = 10 * 60_000
 
 /** What was entered or added to a line of a presale since the presale was read. */
@@ -26,7 +26,7 @@ export interface KitchenOrder {
   preSale?: PreSaleOrder
   /** An order of iFood, made as soon as it is accepted. */
   idifoodorder?: string
-  /** The kitchen has it already, as it was before its customer changed it. */
+  /** The kitchen has the order already, as it was before its customer changed it. */
   isChange?: boolean
   /** The operator sends it again. */
   manual?: boolean
@@ -62,7 +62,7 @@ export async function takeKitchenOrder(id: string): Promise<KitchenOrder | undef
   return order && (await isStillWanted(order)) ? order : undefined
 }
 
-/** All of the sale is sent otherwise. */
+/** The operator sends the whole sale: what waits of it must not go as well. */
 export async function forgetKitchenOrdersOf(iddocument: string): Promise<void> {
   const kept = db.meta.where('key').startsWith(PREFIX)
   await kept.filter(({ value }) => (value as KitchenOrder).iddocument === iddocument).delete()

@@ -17,7 +17,7 @@ import { server } from '@/sync/client/PortalClient'
 import { TELL_THE_KITCHEN } from './productionWarnings'
 
 const PREFIX = 'kitchenTicket/'
-/** After that somebody has told the kitchen. */
+/** After so long somebody has told the kitchen. */
 const LIFE_MS = 30 * 60_000
 
 export interface KitchenTicket {
@@ -97,7 +97,7 @@ function printKept(ticket: KeptTicket): AppThunk<Promise<boolean>> {
       await printContent(getState(), dispatch, ticket.bytes, ticket.address)
     } catch (error) {
       if (isPrinterAway(error)) return false
-      // It may be out: printed again and again, it would be cooked as often.
+      // The ticket may be out: printed again and again, its order would be cooked as often.
       await db.meta.delete(getKey(ticket))
       void dispatch(tellOfDoubtfulTicket(ticket, error))
       return true

@@ -17,7 +17,7 @@ export async function tellKitchenOfPreSale(order: KitchenOrder, preSale: PreSale
   } catch (error) {
     if (!isRefusal(error)) throw error
     reportPreSaleFailure('Erro ao notificar confirmação da pré-venda', error)
-    // The Portal does not do it, or has the presale no more: its sale says what is new.
+    // The Portal confirms nothing, or has the presale no more: the lines of the sale say what is new.
     missing = newLines
   }
   if (missing.length > 0) await printLines(order, missing)

@@ -46,7 +46,7 @@ function writeGateState(preSale: PreSale): AppThunk<Promise<void>> {
     try {
       await dispatch(writeTicketGateFile(preSale, preSale.totalpresale ? 'C' : 'L'))
     } catch (error) {
-      // It will never have a file: marked all the same, it does not hold back the others.
+      // Such a comanda will never have a file: marked all the same, it does not hold back the others.
       if (!getErrorMessage(error).includes(BAD_NAME)) throw error
       reportError('medium', 'presale', `Comanda sem arquivo na catraca: ${getErrorMessage(error)}`)
     }

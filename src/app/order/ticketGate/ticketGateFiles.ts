@@ -13,7 +13,7 @@ import { PRESALETYPE_DELIVERY, PRESALETYPE_WAIT } from '@/type/sale'
 
 type GateEvent = 'L' | 'C'
 
-/** Their numbers are not those of the cards that guests hold. */
+/** The numbers of these presales are not those of the cards that guests hold. */
 const TYPES_WITHOUT_CARD: readonly string[] = [PRESALETYPE_DELIVERY, PRESALETYPE_WAIT]
 
 /** The gate outlives every sale. */

@@ -22,11 +22,11 @@ export interface BillPayment {
   /** What the customer paid and owed no more. */
   surplus?: number
   tef: TefCardResult | null
-  /** What is known of it at the Portal. */
+  /** What is known of the payment at the Portal. */
   outcome: 'unsettled' | 'unknown' | 'settled'
   /** The debt changed by another amount after the answer was lost: only the statement tells whether this is in it. */
   hasDebtMoved?: boolean
-  /** Taken up again later, when somebody else may stand at the counter. */
+  /** The payment is taken up again later, when somebody else may stand at the counter. */
   isResumed?: boolean
 }
 

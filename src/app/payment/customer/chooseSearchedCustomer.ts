@@ -92,7 +92,7 @@ function attachCustomer(customer: Customer): AppThunk<Promise<void>> {
 function goOnWithCustomer(isPaying: boolean): AppThunk<Promise<void>> {
   return runSaleCommand(async dispatch => {
     if (await dispatch(requireNfeCustomerRegistration(isPaying ? 'payment' : 'product'))) return
-    // Once more, although the sale may be there still: he has other prices, and may not be sold alcohol.
+    // The way to the payment once more: this customer has other prices, and may be too young for alcohol.
     if (isPaying) await dispatch(goToPayment())
   })
 }

@@ -23,7 +23,7 @@ export function applyPriceListsToSale(): AppThunk<Promise<void>> {
 
     const priced = new Map<SaleProduct, SaleProduct>()
     for (const line of productList) priced.set(line, await priceByLists(line, priceListIds))
-    // What was cancelled or changed while the prices were read stays so.
+    // A line that was cancelled or changed while the prices were read stays so.
     const current = getState().SceneSale.productList
     dispatch(updateSaleReducer({ productList: current.map(line => priced.get(line) ?? line) }))
     await dispatch(applyWholesalePrices())

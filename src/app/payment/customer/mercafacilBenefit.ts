@@ -38,10 +38,10 @@ function reportUnused(benefit: MercafacilBenefit | null | undefined): void {
   reportError('low', 'mercafacil', 'A resposta do Mercafacil chegou depois do último pagamento e foi descartada.')
 }
 
-/** Stands on the lines, so that a presale that was paid in part gives it back before the club gives it anew. */
+/** This name stands on the lines, so that a presale paid in part gives it back before the club gives it anew. */
 const PROMOTION_NAME = 'Mercafacil'
 
-/** Stands among the sale's applied promotions once the club gave a discount; a budget hands it on to its sale. */
+/** This id stands among the applied promotions once the club gave a discount; a budget hands it on to its sale. */
 const CLUB_PROMOTION_ID = 'mercafacil'
 
 const describeCart = ({ productList }: SceneSaleState) =>

@@ -57,7 +57,7 @@ export interface AddPaymentOptions
   exchangeVoucherClosed?: boolean
   idcustomerorder?: string | null
   customerOrderCode?: string | number | null
-  /** The code by which it was paid. */
+  /** The Pix code by which it was paid. */
   pixChargeId?: string
   onFinalizeSale?: FinalizeOptions['onSuccess']
   onRemaining?: () => unknown
@@ -235,7 +235,7 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions, idca
         interactiveError: '',
       }),
     )
-    // Not only once the sale is finished: a power cut until then would call it paid and not recorded.
+    // Not only once the sale is finished: after a power cut the next start would call this Pix paid and not recorded.
     if (options.pixChargeId) forgetOpenPixCharge(options.pixChargeId)
   }
 }

@@ -33,7 +33,7 @@ export function cancelPayment(index: number): AppThunk {
     dispatch(
       askPermission(
         'can_cancel_payment',
-        // A second press meanwhile would give its value back twice.
+        // A second press meanwhile would give the payment back twice.
         user =>
           dispatch(
             runSaleCommand(takePaymentBack(index, user?.iduser ?? null), { joinAs: 'cancelPayment', locks: true }),
@@ -49,7 +49,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     const payment = getState().SceneSale.paymentList[index]
     if (!payment || (await dispatch(refuseCounted(payment)))) return
     if (!isTefPayment(payment)) await notePaymentReturned(payment)
-    // A cancelled sale that stopped halfway may have given it back already.
+    // A cancellation of the sale that stopped halfway may have given the card back already.
     const reversal: Reversal = isTefReversed(payment)
       ? { outcome: 'reversed' }
       : await reverseTefPayment(dispatch, getState(), payment)
@@ -80,7 +80,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
 
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
-    // The Portal must not go on counting it as paid.
+    // The Portal must not go on counting the payment.
     if (payment.idpresale) await dispatch(savePreSale())
   }
 }
@@ -110,7 +110,7 @@ function removePayment(payment: SalePayment): AppThunk<Promise<void>> {
   }
 }
 
-/** Somebody has seen the customer pay it, and no card client gives it back by itself. */
+/** A Pix that somebody has seen the customer pay: no card client gives it back by itself. */
 function isPaidPix(payment: SalePayment): AppThunk<Promise<boolean>> {
   return async (_dispatch, getState) => {
     if (payment.type !== 'pix' || isTefPayment(payment) || isMarketplaceSale(getState().SceneSale)) return false

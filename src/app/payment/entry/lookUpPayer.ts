@@ -24,9 +24,9 @@ type AccountPayment = Pick<SalePayment, 'type' | 'value'>
 
 export interface Payer {
   customer: Customer
-  /** What identifies him: as it was typed, or his own CPF/CNPJ in place of a typed code. */
+  /** What identifies the payer: as it was typed, or his own CPF/CNPJ in place of a typed code. */
   cpfCnpj: string
-  /** What he has paid in sales that the Portal has yet to hear of, and on other orders that are no sales yet. */
+  /** What the payer has paid in sales that the Portal has yet to hear of, and on other orders that are no sales yet. */
   paidElsewhere: AccountPayment[]
 }
 

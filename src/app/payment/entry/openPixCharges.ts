@@ -11,7 +11,7 @@ const KEY = 'openPixCharges'
 
 export const readOpenPixCharges = () => parseJson<OpenPixCharge[]>(storage.getItem(KEY)) ?? []
 
-/** Until somebody has learned what became of it. */
+/** A code is open until somebody has learned what became of it. */
 export const isPixChargeOpen = (id: string) => readOpenPixCharges().some(charge => charge.id === id)
 
 export function noteOpenPixCharge(charge: OpenPixCharge): void {

@@ -74,7 +74,7 @@ function closePixCharge(charge: OpenPixCharge, account: AppState, retryMs: numbe
   return async dispatch => {
     const { id } = charge
     const end = performance.now() + LIFE_MS
-    // One that the sale has taken is open no more.
+    // A code that the sale has taken is open no more.
     while (isPixChargeOpen(id)) {
       await cancelPixCharge(account, id).catch(error => logFailure('O Pix não foi cancelado no provedor:', error))
       const status = await getPixChargeStatus(account, id).catch(() => 'pending')

@@ -29,7 +29,7 @@ import type { SaleToStore } from './saveSaleDocument'
 export function completeSale({ sale, operation }: SaleToStore, document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     queueSaleEndEvent(sale, operation, document)
-    // One that stays held is released by the next upload.
+    // A receipt that stays held is released by the next upload.
     const idDocumentService = await releaseServiceReceipt(document).catch(() => null)
     await attempt('Falha ao vincular o pedido', () => dispatch(linkMarketplaceOrder(sale, document.iddocument)))
     await attempt('Falha ao anotar os pagamentos de outro caixa', () => bookFinishedSale(getState(), sale, document))

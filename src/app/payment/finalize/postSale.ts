@@ -41,7 +41,7 @@ export interface FinalizeOptions {
 }
 
 export interface FinishedSale extends Pick<FinalizeOptions, 'onSuccess'> {
-  /** As it was when it was stored: the sale on screen is soon another one. */
+  /** The sale as it was when it was stored: the one on screen is soon another. */
   sale: SceneSaleState
   document: DocumentRecord
 }
@@ -132,7 +132,7 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     // The coupon comes out first, then the tickets of each kind together.
     const printNext = (printout: AppThunk<Promise<unknown>>, failure: string) =>
       void dispatch(printInTurn(printout, failure))
-    // That of a return is the voucher itself, or the receipt that the customer signs.
+    // The coupon of a return is the voucher itself, or the receipt that the customer signs.
     const isPrintAsked = printer.askBeforePrinting && operation !== 'sale-return'
     if (isPrintAsked) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {

@@ -59,7 +59,7 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Written
     const built = buildDocumentLines({ sale, settings, document: base, products, isReturnWithNfe })
     const document = completeTotals(base, built)
     checkDocumentAddsUp({ operation: toStore.operation, document, lines: built.lines, payments: sale.paymentList })
-    // Their times tell in which order they were made: on the coupon, and when they are taken back.
+    // The payments' times tell in which order they were made: on the coupon, and when they are taken back.
     // The cashier's balance relies on their being next to the document's, whatever the clock does meanwhile.
     const payments = sale.paymentList.map((payment, index) =>
       buildDocumentPayment(payment, document.iddocument, payment, {
@@ -83,7 +83,7 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Written
 
 type Products = Map<string, ProductRecord>
 
-/** Those of its lines that the catalogue still has. */
+/** The products of the sale's lines, as far as the catalogue still has them. */
 export function readSoldProducts({ productList }: Pick<SceneSaleState, 'productList'>): Promise<ProductRecord[]> {
   const ids = [...new Set(productList.map(line => line.idproduct))]
   const read = async () => (await db.product.bulkGet(ids)).filter(product => product !== undefined)

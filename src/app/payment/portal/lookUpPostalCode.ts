@@ -9,7 +9,7 @@ const POSTAL_ADDRESS = v.looseObject({
   ...v.entriesFromList(['statename', 'neighborhood', 'address', 'addressNumber', 'addressComplement'], text),
 })
 
-/** Its other fields, such as the city's code, go back to the Portal with the customer's record. */
+/** The address's other fields, such as the city's code, go back to the Portal with the customer's record. */
 export type PostalAddress = v.InferOutput<typeof POSTAL_ADDRESS>
 
 export async function lookUpPostalCode(cep: string): Promise<PostalAddress> {

@@ -34,7 +34,7 @@ const ON_WHOLE_SALE = ALL.filter(({ isOnWholeSale }) => isOnWholeSale)
 /** What stays of the line's discount whatever an operator gives, in reais. */
 export const getKeptDiscount = (line: DiscountedLine): number => sumParts(line, ALL)
 
-/** The part of it that was given on the whole sale. */
+/** The part of that discount that was given on the whole sale. */
 export const getKeptSaleDiscount = (line: DiscountedLine): number => sumParts(line, ON_WHOLE_SALE)
 
 /** What operators gave on the line, in reais. */

@@ -9,7 +9,7 @@ export async function readUnsentPayments(
   isMeant: (payment: DocumentPaymentRecord) => boolean,
 ): Promise<DocumentPaymentRecord[]> {
   const unsent = db.document.where('synchronization').anyOf(SYNCHRONIZATION_WAITING, SYNCHRONIZATION_REFUSED)
-  // One with a reason was put aside for its fiscal data, after the Portal had stored it.
+  // A document with a reason was put aside for its fiscal data, after the Portal had stored it.
   const sales = await unsent.filter(row => row.status === 'active' && !row.rejection_reason).primaryKeys()
   const payments = db.documentpayment.where('iddocument').anyOf(sales)
   return payments.filter(payment => payment.tef_reversal !== 'done' && isMeant(payment)).toArray()

@@ -17,7 +17,7 @@ interface BegunUse {
   iddocument: string
   /** The voucher while the sale lacks its payment. */
   before: VoucherFields
-  /** And once it has it. */
+  /** The voucher once the sale has its payment. */
   after: VoucherFields
 }
 

@@ -10,7 +10,7 @@ export function isCashbackMethod({ HelperSettings }: SettingsState, idpaymentmet
   return String(HelperSettings.crescevendas?.idpaymentmethodCashback) === idpaymentmethod
 }
 
-/** The same while the store belongs to the club, and the customer's balance can be asked. */
+/** Whether it does in a store that belongs to the club now, where the customer's balance can be asked. */
 export function isCresceVendasCashback(state: SettingsState, idpaymentmethod: string): boolean {
   return Boolean(state.HelperSettings.crescevendas?.active) && isCashbackMethod(state, idpaymentmethod)
 }

@@ -23,7 +23,7 @@ const OTHER_PAYMENT = 8
 const SUBTOTAL_CODE = '0'
 const CASHBACK_CODE = 'P'
 
-/** Given up by the store during the payment or since, the club still hears of a sale that it was asked about. */
+/** A club that the store has given up since the payment began still hears of a sale that it was asked about. */
 export function isCresceVendasSale(
   { HelperSettings }: SettingsState,
   { crescevendas_promotions }: Pick<DocumentRecord, 'crescevendas_promotions'>,
@@ -50,7 +50,7 @@ export async function sendCresceVendasFinalDocument(state: SettingsState, iddocu
     discounts: [
       ...products.map(({ code, quantity }) => ({ code, quantity })),
       ...(subtotal ? [{ code: SUBTOTAL_CODE, quantity: 1 }] : []),
-      // Whole, also where a part of it has paid for services, of which the club does not hear.
+      // The whole cashback, also where a part of it has paid for services, of which the club does not hear.
       ...cashback.map(({ total_transaction, total_payment }) => ({
         code: CASHBACK_CODE,
         quantity: total_transaction || total_payment,

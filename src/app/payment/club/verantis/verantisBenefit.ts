@@ -83,7 +83,7 @@ export function revertVerantisBenefit(lines: readonly SaleProduct[]): SaleProduc
     } = line
     if (!isApplied) return line
     if (!discount) return plain
-    // A comanda may carry them as text.
+    // A comanda may carry these amounts as text.
     const promotion = { unit_promotion: parseNumber(unit) ?? 0, total_promotion: parseNumber(total) ?? 0 }
     return { ...plain, ...promotion, promotion_applied, applied_promotions }
   })
