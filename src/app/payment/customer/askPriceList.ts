@@ -1,5 +1,4 @@
 import type { AppThunk } from '@/core/store'
-import { sleep } from '@/helper/Function/sleep'
 import { selectCategory } from '@/sale/engine/list/categories'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -7,18 +6,13 @@ import type { PriceListRecord } from '@/type/database'
 
 type PriceListContinuation = (priceList: PriceListRecord) => unknown
 
-/** What waits for the operator's choice; the chooser opens a moment after the question. */
+/** What waits for the operator's choice. */
 const getQuestion = defineSaleMemory(() => ({ continuation: null as PriceListContinuation | null, wasAsked: false }))
-const OPENING_DELAY_MS = 250
 
-/** Asks for the price list of the sale and goes on with the one chosen. Ends when the chooser is open. */
-export function askPriceList(onSelected: PriceListContinuation): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const question = getQuestion(getState)
-    question.continuation = onSelected
-    question.wasAsked = true
-    await sleep(OPENING_DELAY_MS)
-    if (getQuestion(getState) !== question) return
+/** Asks for the price list of the sale and goes on with the one chosen. */
+export function askPriceList(onSelected: PriceListContinuation): AppThunk {
+  return (dispatch, getState) => {
+    Object.assign(getQuestion(getState), { continuation: onSelected, wasAsked: true })
     dispatch(updateSaleReducer({ saleStatus: 'STATUS_SELECTING_PRICE_LIST' }))
   }
 }

@@ -164,7 +164,7 @@ function askForPriceList(selection: Selection): AppThunk<Promise<boolean>> {
     const { SceneSale, HelperSettings } = getState()
     if (!isPriceListAsked(HelperSettings) || SceneSale.selectedPriceList) return false
     requestScanHold()
-    await dispatch(askPriceList(() => dispatch(selectInTurn(selection))))
+    dispatch(askPriceList(() => dispatch(selectInTurn(selection))))
     return true
   }
 }
