@@ -3,7 +3,6 @@ import { db } from '@/helper/Database/database'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
-import { sleep } from '@/helper/Function/sleep'
 import { keepOpenTransaction } from '@/payment/club/mercafacil/mercafacilStorage'
 import { waitForMercafacilStart } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
@@ -19,8 +18,6 @@ import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_SHOWING_PROMOTION_SUMARY, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 /** Mercafacil answers while the operator goes on. Its benefit is given once, to the cart it was asked for. */
-
-const AFTER_PAINT_MS = 250
 
 /** One way to the payment: the cart that the club was sent, and its answer until the sale can take it. */
 interface Round {
@@ -47,13 +44,12 @@ const CLUB_PROMOTION_ID = 'mercafacil'
 const describeCart = ({ productList }: SceneSaleState) =>
   JSON.stringify(productList.flatMap(line => (line.cancelled ? [] : [line.internal_uuid, line.quantity, line.price])))
 
-/** Sends the cart to the club once the payment is on screen. An answer to an earlier way to the payment no longer counts. */
+/** Sends the cart to the club. An answer to an earlier way to the payment no longer counts. */
 export function preApplyMercafacil(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const memory = getMemory(getState)
     const round: Round = { cart: describeCart(getState().SceneSale), benefit: null }
     memory.round = round
-    await sleep(AFTER_PAINT_MS)
     await dispatch(waitForMercafacilStart())
     const client = getState().HelperMercafacil.mercafacil
     if (!client || getMemory(getState).round !== round) return
