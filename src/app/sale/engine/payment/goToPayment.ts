@@ -31,7 +31,7 @@ import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { applyVipPrices } from '@/payment/pricing/vipPrices'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
-import { applyPromotions, startPromotionPause } from '@/sale/engine/promotion/applyPromotions'
+import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { proposeCpfCnpj } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems, isPaidPreSale, isPromotionClubActive } from '@/sale/state/salePredicates'
@@ -256,11 +256,8 @@ function enterPayment(): AppThunk<Promise<boolean>> {
     }
     if (getState().SceneSale.billPrintAsked) {
       dispatch(updateSaleReducer({ billPrintAsked: false }))
-      // The operator already sees the payment; this may take its time.
-      sleep(AFTERWARDS_MS).then(() => {
-        writeNativeLog('goToPaymentFunction: Executando callback após promoções')
-        return dispatch(printBillToPay())
-      })
+      // A command of its own: the operator already sees the payment.
+      sleep(AFTERWARDS_MS).then(() => dispatch(printBillToPay()))
     }
     return true
   }
@@ -268,8 +265,6 @@ function enterPayment(): AppThunk<Promise<boolean>> {
 
 function giveBenefits(isNewPhase: boolean): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    // Keeping a long sale as it was before the benefits takes time: that passes inside the pause.
-    const pause = startPromotionPause()
     if (isNewPhase) await dispatch(applyBenefits())
     const { totalFinal } = getState().SceneSale
     writeNativeLog('goToPaymentFunction: Carregando meios de pagamento')
@@ -278,7 +273,7 @@ function giveBenefits(isNewPhase: boolean): AppThunk<Promise<void>> {
     writeNativeLog('goToPaymentFunction: Enviando total da compra para o segundo display')
     showOnSecondDisplay(`Total: ${formatMoney(totalFinal)}`, 'center', 'lg')
     writeNativeLog('goToPaymentFunction: Verificando promoções')
-    await dispatch(applyPromotions(PROMOTION_TRIGGER_ON_GO_TO_PAYMENT, pause))
+    await dispatch(applyPromotions(PROMOTION_TRIGGER_ON_GO_TO_PAYMENT))
   }
 }
 

@@ -2,7 +2,6 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { sumBy, uniqueValues } from '@/helper/Function/lists'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
-import { sleep } from '@/helper/Function/sleep'
 import { arePricesFixed } from '@/payment/pricing/vipPrices'
 import { applyPromotionResults } from '@/payment/promotion/applyPromotionResults'
 import { processPromotionConditions } from '@/payment/promotion/processPromotionConditions'
@@ -15,22 +14,11 @@ import type { PromotionRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, type PromotionTrigger } from '@/type/sale'
-
 import { compareLines } from './methodPromotions'
 
-const PAUSE_MS = 150
-
-/** Lets the operator see the items before the screen changes. */
-export const startPromotionPause = () => sleep(PAUSE_MS)
-
-/**
- * Applies the promotions in force that this moment of the sale triggers, each once in a sale. A caller with work of its
- * own before this hands over the pause that it began then.
- */
-export function applyPromotions(trigger: PromotionTrigger, begunPause?: Promise<void>): AppThunk<Promise<void>> {
+/** Applies the promotions in force that this moment of the sale triggers, each once in a sale. */
+export function applyPromotions(trigger: PromotionTrigger): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    // Storing a long sale takes a good part of the pause: it is not added to it.
-    const pause = begunPause ?? startPromotionPause()
     const promotions = await listActivePromotions()
     // Every condition is measured against the sale as it stood now, not as earlier promotions left it.
     const { SceneSale: sale, HelperSettings: settings } = getState()
@@ -79,7 +67,6 @@ export function applyPromotions(trigger: PromotionTrigger, begunPause?: Promise<
         }),
       }),
     )
-    await pause
   }
 }
 
