@@ -93,6 +93,6 @@ function openAgain(bill: readonly PreSale[]): AppThunk<Promise<void>> {
     }
     // The goods lie on the counter, and the guest would take them along unpaid.
     const gone = withoutLines(enteredHere, getState().SceneSale.productList).map(describeLine).join(', ')
-    if (gone) showFastMessage(`Lance de novo o que ainda não estava gravado: ${escapeHtml(gone)}.`, 'warning', 10_000)
+    if (gone) showFastMessage(`Lance de novo: ${escapeHtml(gone)}.`, 'warning', 5000)
   }
 }
