@@ -170,7 +170,6 @@ test('a product scanned over the keypad of a price is no price', async () => {
   await pause(1000) // the sale waits a moment for the answer, then gives the product up
   await terminal.see('não lançada(s) na venda')
   expect(await terminal.state('HelperValueGetter')).toMatchObject({ visible: true, value: '0' })
-  await terminal.page.click('.Toastify__toast') // a touch on the notice takes it away
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await lines()).toHaveLength(4)

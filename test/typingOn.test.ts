@@ -80,7 +80,6 @@ const CASES: Case[] = [
     from: 'payment',
     types: 'Enter 101 Enter 103 Enter',
     sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
-    reads: 'acima do limite permitido',
   },
   {
     name: 'the next comanda',

@@ -9,6 +9,7 @@ import { HelperIFood } from '@/core/slices/HelperIFood'
 import { HelperKeyboard } from '@/core/slices/HelperKeyboard'
 import { HelperLoading } from '@/core/slices/HelperLoading'
 import { HelperMercafacil } from '@/core/slices/HelperMercafacil'
+import { HelperNotices } from '@/core/slices/HelperNotices'
 import { HelperScreenSaver } from '@/core/slices/HelperScreenSaver'
 import { HelperSettings } from '@/core/slices/HelperSettings'
 import { HelperSynchronizer } from '@/core/slices/HelperSynchronizer'
@@ -25,7 +26,7 @@ import { SceneRoutineReturnable } from '@/core/slices/SceneRoutineReturnable'
 import { SceneSale } from '@/core/slices/SceneSale'
 import { SceneSettings } from '@/core/slices/SceneSettings'
 
-/** The 26 slices of the application: `Scene…` belong to scenes, `Helper…` to services and overlays. */
+/** The 27 slices of the application: `Scene…` belong to scenes, `Helper…` to services and overlays. */
 export const slices = {
   HelperAskPermission,
   HelperCashierHistory,
@@ -38,6 +39,7 @@ export const slices = {
   HelperKeyboard,
   HelperLoading,
   HelperMercafacil,
+  HelperNotices,
   HelperScreenSaver,
   HelperSettings,
   HelperSynchronizer,

@@ -1,6 +1,7 @@
+import { showNotice } from '@/core/dialog/noticeQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { reportError } from '@/helper/Function/report/reportError'
+import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { isCounter } from '@/type/saleModels'
 import { getCashBalance } from './getCashBalance'
@@ -46,5 +47,32 @@ export function refreshBleedGate(): AppThunk<Promise<void>> {
     if (found && productList.length) return
     const unchanged = found?.cashAmount === current?.cashAmount && found?.limit === current?.limit
     if (!unchanged) dispatch(updateSaleReducer({ bleedGate: found }))
+  }
+}
+
+/** Where the store does not block the next sale, the operator is only told. */
+export function tellFullDrawer(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const isFull = async () => {
+      const { active, maxCashForBleed } = getState().HelperSettings.cashier
+      const limit = Number(maxCashForBleed)
+      if (!active || !(limit > 0) || isBleedLimitBlocking(getState())) return false
+      try {
+        return (await getCashBalance()) >= limit
+      } catch (error) {
+        reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
+        return false
+      }
+    }
+    if (!(await isFull())) return
+    dispatch(
+      showNotice({
+        dialogId: 'fullDrawer',
+        title: 'Atenção',
+        text: 'O valor em caixa está acima do limite permitido.<br>Por favor, efetue uma sangria.',
+        hint: 'Caixa acima do limite: faça uma sangria.',
+        stillHolds: isFull,
+      }),
+    )
   }
 }

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
@@ -11,6 +11,10 @@ import { escapeHtml } from '@/helper/Function/text'
 import { arrangeAnswers, getLead } from '@/type/answers'
 import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton, getDialogStep } from './dialogKeys'
 import { runDialogAction } from './runDialogAction'
+import { useNotices } from './useNotices'
+
+/** Nobody has read what opened unasked more recently. */
+const UNREAD_MS = 500
 
 /** Shows the dialog at the front of the queue and answers it from the keyboard. */
 export function DialogHost() {
@@ -18,11 +22,20 @@ export function DialogHost() {
   const dialog = useAppState(state => state.HelperDialog.dialogs[0])
   const isBehind = useAppState(state => state.HelperAskPermission.visible)
   const buttons = arrangeAnswers(dialog?.buttons ?? [])
-  const defaultButton = buttons.findIndex(button => button === getDefaultButton(dialog?.buttons ?? []))
+  const defaultButton = buttons.findIndex(button => button === (dialog && getDefaultButton(dialog)))
   /** The arrows move it; every dialog starts at its default button. */
   const [moved, setMoved] = useState({ dialogId: '', button: 0 })
   const active = moved.dialogId === dialog?.dialogId ? moved.button : defaultButton
   const setActive = (button: number) => setMoved({ dialogId: dialog?.dialogId ?? '', button })
+
+  useNotices()
+  const openedAt = useRef(0)
+  const isVeiled = useAppState(state => state.HelperLoading.show)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each dialog opens at its own time, and is read without the veil
+  useLayoutEffect(() => {
+    openedAt.current = performance.now()
+  }, [dialog?.dialogId, isVeiled])
+  const isUnread = () => dialog?.isUnasked && performance.now() - openedAt.current < UNREAD_MS
 
   const press = (index: number) => {
     const button = buttons[index]
@@ -35,6 +48,7 @@ export function DialogHost() {
 
   const text = useRef<HTMLDivElement>(null)
   useKeys('dialog', (event, note) => {
+    if (isUnread()) return false
     if (event.key === 'Enter' || note.actions.includes('CONFIRM')) {
       press(active)
       return true
@@ -80,7 +94,7 @@ export function DialogHost() {
             active={index === active}
             keepsFocusAway
             onFocus={() => setActive(index)}
-            onClick={() => press(index)}
+            onClick={() => isUnread() || press(index)}
           />
         ))
       }

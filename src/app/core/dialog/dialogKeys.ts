@@ -1,6 +1,6 @@
 /** Which button of a dialog a key means. */
 
-import type { DialogButton } from '@/core/slices/HelperDialog'
+import type { DialogButton, DialogDescriptor } from '@/core/slices/HelperDialog'
 import type { KeyAction } from '@/type/keyActions'
 
 const ESCAPE = ['escape', 'esc']
@@ -9,10 +9,10 @@ const isNamed = (hotkey: string) => hotkey === 'enter' || ESCAPE.includes(hotkey
 
 /**
  * What Enter presses until the operator moves on, and what the countdown presses in any case: without an "enter" the
- * first that was written, wherever it stands.
+ * first that was written, wherever it stands, but nothing where nobody has asked for the dialog.
  */
-export function getDefaultButton(buttons: readonly DialogButton[]): DialogButton | undefined {
-  return buttons.find(button => hotkeyOf(button) === 'enter') ?? buttons[0]
+export function getDefaultButton({ buttons, isUnasked }: DialogDescriptor): DialogButton | undefined {
+  return buttons.find(button => hotkeyOf(button) === 'enter') ?? (isUnasked ? undefined : buttons[0])
 }
 
 /** The way out: the button that names Escape, or the only one. */

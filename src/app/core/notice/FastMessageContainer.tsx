@@ -20,8 +20,8 @@ export function FastMessageContainer() {
       closeButton={false}
       icon={false}
       transition={APPEAR}
-      closeOnClick
-      draggable
+      closeOnClick={false}
+      draggable={false}
       pauseOnHover={false}
       pauseOnFocusLoss={false}
     />

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
+import { toast } from 'react-toastify'
 import { expect, test } from 'vitest'
 import { createAppStore } from '@/core/store'
 import { FastMessageContainer } from './FastMessageContainer'
@@ -21,7 +22,7 @@ test('a message is read although the one before it is just leaving', async () =>
   show('103')
   await expect.poll(readStanding).toEqual(['Não entrou: 103'])
 
-  document.querySelector<HTMLElement>('.Toastify__toast')?.click()
+  toast.dismiss('lost')
   await expect.poll(readStanding).toEqual([])
   show('108')
   await expect.poll(readStanding).toEqual(['Não entrou: 108'])

@@ -24,6 +24,8 @@ export interface DialogDescriptor {
   focusOnClose: string | null
   /** Although it may follow a key, nobody expects it: it takes none in its first moment. A notice always opens by itself. */
   opensByItself: boolean
+  /** It has waited for a free counter: it takes neither key nor touch in its first half second, and Enter answers nothing by itself. */
+  isUnasked: boolean
   /** A question of the sale's status: it leaves with the sale's scene. */
   belongsToSale: boolean
   /** Digits still reach the sale while this dialog is shown. */

@@ -19,7 +19,8 @@ export function dialogShowFirst(request: DialogRequest): AppThunk {
   }
 }
 
-function describeDialog(request: DialogRequest): DialogDescriptor {
+/** A dialog with all its fields. */
+export function describeDialog(request: DialogRequest): DialogDescriptor {
   return {
     title: null,
     text: null,
@@ -27,6 +28,7 @@ function describeDialog(request: DialogRequest): DialogDescriptor {
     hideOnButtonClick: true,
     focusOnClose: null,
     opensByItself: false,
+    isUnasked: false,
     belongsToSale: false,
     allowNumericKeys: false,
     dialogId: crypto.randomUUID(),

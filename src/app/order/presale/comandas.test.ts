@@ -515,7 +515,7 @@ test.each([
   { what: 'only the answer of its closing is lost', change: {}, text: /^$/, lose: 1 },
   { what: 'all answers of its closing are lost', change: {}, text: /^$/, lose: 5 },
 ])('a comanda paid without the line, and $what: it is told when the line is back', async ({ change, text, lose }) => {
-  const { portal, open, sale, dispatch, getState } = await openRestaurant(OFFLINE)
+  const { portal, open, sale, dispatch, listTold } = await openRestaurant(OFFLINE)
   await open('12')
   await portal.script({ path: '/presale/list', drop: true })
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'sold'))
@@ -532,8 +532,8 @@ test.each([
   await Promise.all([dispatch(reconcileOfflinePresales()), open('12')])
   await expect
     .poll(() =>
-      getState()
-        .HelperDialog.dialogs.map(dialog => dialog.text)
+      listTold()
+        .map(({ text }) => text)
         .join(),
     )
     .toMatch(text)
@@ -544,12 +544,12 @@ test.each([
   { by: 'its sale', path: '/presale/delete', isLineDown: false },
   { by: 'the reconciliation', path: '/presale/reconcile', isLineDown: true },
 ])('what another checkout takes until a closing by $by gets an answer is told once, and whole', async closing => {
-  const { portal, open, sale, dispatch, getState } = await openRestaurant(OFFLINE)
+  const { portal, open, sale, dispatch, listTold } = await openRestaurant(OFFLINE)
   await open('12')
   const payments = [8, 3].map(value => makePayment({ value, idcashiercontrol: 'other', idcashierpayment: `${value}` }))
   const takeElsewhere = (count: number) =>
     portal.records('presale', [{ idpresale: 'comanda-12', update: count, payments: payments.slice(0, count) }])
-  const listAmounts = () => getState().HelperDialog.dialogs.map(({ text }) => text?.match(/R\$ \d+,00/)?.[0])
+  const listAmounts = () => listTold().map(({ text }) => text?.match(/R\$ \d+,00/)?.[0])
   await takeElsewhere(1)
   if (closing.isLineDown) await portal.script({ path: '/presale/list', drop: true })
   await portal.script({ path: closing.path, times: 5, drop: true })

@@ -8,7 +8,7 @@ import { insertPreSale } from './insertPreSale'
 export async function openRestaurant({ settings, ...options }: TestSaleOptions = {}) {
   const presale = { active: true, ...settings?.presale }
   const counter = await openTestSale({ ...options, settings: { ...settings, presale } })
-  const { portal, dispatch, getState } = counter
+  const { portal, dispatch } = counter
   const onPortal = async (number: string) => (await portal.records('presale')).find(row => row.identificator === number)
   return {
     ...counter,
@@ -22,7 +22,7 @@ export async function openRestaurant({ settings, ...options }: TestSaleOptions =
       const lines = ((await onPortal(number))?.products ?? []) as SaleProduct[]
       return lines.map(line => `${line.quantity} ${line.idproduct}`)
     },
-    dialog: () => getState().HelperDialog.dialogs.at(-1),
+    dialog: () => counter.listTold().at(-1),
     audits: async () => (await db.suspiciousaction.toArray()).map(({ details }) => JSON.parse(details)),
   }
 }

@@ -3,7 +3,6 @@
  * tells when it did not come out. While its printer is off it is kept, and printed once the printer is back.
  */
 
-import { showNotice } from '@/core/dialog/showNotice'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { printContent } from '@/device/print/printContent'
@@ -14,7 +13,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
-import { TELL_THE_KITCHEN } from './productionWarnings'
+import { TELL_THE_KITCHEN, warnOfKitchen } from './productionWarnings'
 
 const PREFIX = 'kitchenTicket/'
 /** After so long somebody has told the kitchen. */
@@ -54,10 +53,10 @@ export function printTicket(ticket: KitchenTicket): AppThunk<Promise<void>> {
       }
     } catch (error) {
       if (!isPrinterAway(error)) {
-        void dispatch(tellOfDoubtfulTicket(ticket, error))
+        dispatch(tellOfDoubtfulTicket(ticket, error))
         throw error
       }
-      void dispatch(tellPrinterIsAway(address))
+      dispatch(tellPrinterIsAway(address))
     }
     const value: KeptTicket = { ...ticket, since: trustedNow().getTime() }
     await db.meta.put({ key: getKey(ticket), value })
@@ -99,7 +98,7 @@ function printKept(ticket: KeptTicket): AppThunk<Promise<boolean>> {
       if (isPrinterAway(error)) return false
       // The ticket may be out: printed again and again, its order would be cooked as often.
       await db.meta.delete(getKey(ticket))
-      void dispatch(tellOfDoubtfulTicket(ticket, error))
+      dispatch(tellOfDoubtfulTicket(ticket, error))
       return true
     }
     await db.meta.delete(getKey(ticket))
@@ -122,18 +121,20 @@ async function correctAnswer(idrequest: string): Promise<void> {
 const namePrinter = (address: string | null) =>
   address ? `na impressora do preparo (${escapeHtml(address)})` : 'na impressora deste caixa'
 
-function tellPrinterIsAway(address: string | null): AppThunk<Promise<void>> {
-  return showNotice({
+function tellPrinterIsAway(address: string | null): AppThunk {
+  return warnOfKitchen({
+    stillHolds: async () => (await listKeptTickets()).some(kept => kept.address === address),
     title: 'Impressora do preparo desligada.',
     text: `Um pedido não saiu ${namePrinter(address)}, que está desligada ou fora da rede.<br><br>Ligue a impressora: este pedido e os próximos esperam neste caixa por meia hora e saem sozinhos.`,
   })
 }
 
-function tellOfDoubtfulTicket(ticket: KitchenTicket, error: unknown): AppThunk<Promise<void>> {
+function tellOfDoubtfulTicket(ticket: KitchenTicket, error: unknown): AppThunk {
   return dispatch => {
     const printAgain = () => dispatch(printTicket(ticket)).catch(() => {}) // told by a notice of its own
-    return dispatch(
-      showNotice({
+    dispatch(
+      warnOfKitchen({
+        dialogId: getKey(ticket),
         title: 'Falha na impressora do preparo.',
         text: `Um pedido pode não ter saído ${namePrinter(ticket.address)}: ${escapeHtml(getErrorMessage(error))}<br>${TELL_THE_KITCHEN}`,
         buttons: [

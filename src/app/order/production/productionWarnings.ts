@@ -1,6 +1,7 @@
 /** What the operator is told when the kitchen may not know of an order. The sale itself is finished. */
 
-import { showNotice } from '@/core/dialog/showNotice'
+import { showNotice } from '@/core/dialog/noticeQueue'
+import type { Notice } from '@/core/slices/HelperNotices'
 import type { AppThunk } from '@/core/store'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -9,9 +10,14 @@ import { isRefusal } from './kitchenOrders'
 
 export const TELL_THE_KITCHEN = 'Avise o setor de preparo.'
 
-export function warnWithResendHint(title: string, text: string): AppThunk<unknown> {
+/** Told at the login, too: whoever stands there can go and look. */
+export function warnOfKitchen(notice: Partial<Notice> & { title: string; text: string }): AppThunk {
+  return showNotice({ dialogId: notice.text, hint: notice.title, isForAnybody: true, ...notice })
+}
+
+export function warnWithResendHint(title: string, text: string): AppThunk {
   const hint = 'Depois, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
-  return showNotice({ title, text: `${text}<br><br>${hint}` })
+  return warnOfKitchen({ title, text: `${text}<br><br>${hint}` })
 }
 
 /** Without `sendNow` the order goes by itself, unless the Portal refused it: the kitchen must not be told of it as well. */
@@ -19,7 +25,7 @@ export function warnOrderNotSent(
   identificator: string | null | undefined,
   error: unknown,
   sendNow?: () => unknown,
-): AppThunk<unknown> {
+): AppThunk {
   const number = escapeHtml(identificator ?? 'desta venda')
   const title = 'Falha ao enviar pedido para preparo.'
   const text =
@@ -30,9 +36,9 @@ export function warnOrderNotSent(
   if (!sendNow) {
     const hint =
       'O caixa tenta de novo sozinho por 10 minutos. Depois disso, use "Enviar ao preparo" no menu do caixa para enviar o pedido.'
-    return showNotice({ title, text: `${text}<br><br>${hint}` })
+    return warnOfKitchen({ title, text: `${text}<br><br>${hint}` })
   }
-  return showNotice({
+  return warnOfKitchen({
     title,
     text: `${text}<br><br>Se a cozinha não recebeu o pedido, toque em "Enviar agora".`,
     buttons: [
@@ -42,7 +48,7 @@ export function warnOrderNotSent(
   })
 }
 
-export function warnPizzaWithoutKitchenOrder(number: string, reasons: string): AppThunk<unknown> {
+export function warnPizzaWithoutKitchenOrder(number: string, reasons: string): AppThunk {
   return warnWithResendHint(
     'Pizza sem pedido na cozinha.',
     `A venda foi concluída, mas o pedido ${escapeHtml(number)} não foi enviado para a cozinha: ${escapeHtml(reasons)}.<br>${TELL_THE_KITCHEN}`,

@@ -1,10 +1,10 @@
 import * as v from 'valibot'
-import { showNotice } from '@/core/dialog/showNotice'
 import type { AppThunk } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
+import { warnOfKitchen } from './productionWarnings'
 
 export const PRODUCTION_STATUS_DELAYS = [20_000, 25_000, 45_000]
 
@@ -33,10 +33,10 @@ export function watchProductionRequests(ids: readonly string[], number: string, 
 }
 
 /** The order still waits for its printer: sent again too soon, it would be cooked twice. */
-function warnNotPrinted(title: string, text: string): AppThunk<unknown> {
+function warnNotPrinted(title: string, text: string): AppThunk {
   const hint =
     'Ele sai sozinho se a impressora voltar em meia hora. Depois disso, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
-  return showNotice({ title, text: `${text}<br><br>${hint}` })
+  return warnOfKitchen({ title, text: `${text}<br><br>${hint}` })
 }
 
 /** Without an answer nothing is known, and nothing is said. */

@@ -79,7 +79,7 @@ test('a paid sale becomes one numbered document, and its change is shown', async
 
   // The next customer is already being served: what the sale owes to others is still settled, once.
   expect(onSuccess).not.toHaveBeenCalled()
-  await dispatch(finishSaleEarly({ isScanning: true }))
+  await dispatch(finishSaleEarly())
   expect(sale().productList).toEqual([])
   expect(onSuccess).toHaveBeenCalledTimes(1)
 })

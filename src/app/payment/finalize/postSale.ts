@@ -1,7 +1,5 @@
-import { isBleedLimitBlocking, refreshBleedGate } from '@/cashier/books/bleedLimit'
-import { getCashBalance } from '@/cashier/books/getCashBalance'
+import { refreshBleedGate, tellFullDrawer } from '@/cashier/books/bleedLimit'
 import { settleCashRefunds } from '@/cashier/books/settleCashRefunds'
-import { showNotice } from '@/core/dialog/showNotice'
 import { navigateTo } from '@/core/history'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
@@ -179,19 +177,16 @@ export function nextFinalizeStatusEvent(): AppThunk<Promise<true>> {
   }
 }
 
-/**
- * Ends the questions before their last: the next customer is already being served. A full drawer blocks his sale all the
- * same; a store that only warns of it does so where no code is being scanned, which the warning would swallow.
- */
-export function finishSaleEarly({ isScanning = false } = {}): AppThunk<Promise<void>> {
+/** Ends the questions before their last: the next customer is already being served. */
+export function finishSaleEarly(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const finished = await takeFinishedSale(getState)
     await dispatch(resetSaleState())
     // The first digits wait for this command: the gate has to stand before they are let in.
-    if (isScanning) await dispatch(refreshBleedGate())
+    await dispatch(refreshBleedGate())
     dispatch(leaveSaleCommand())
-    if (!isScanning) await dispatch(checkCashLimit())
     if (finished) await dispatch(settleSuccess(finished))
+    await dispatch(tellFullDrawer())
   }
 }
 
@@ -213,29 +208,10 @@ function afterFinalizeSale(): AppThunk<Promise<void>> {
       dispatch(updateSaleReducer({ showRejectedSalesGate: true }))
     }
     if (isMarketplaceSale && isSaleScene()) navigateTo(ifoodOrder ? '/IFoodManager' : '/Food99Manager')
+    if (!hasCoupon) await dispatch(refreshBleedGate())
     dispatch(leaveSaleCommand())
-    if (!hasCoupon) await dispatch(checkCashLimit())
     void dispatch(runDocumentTriggers('after-finalize-sale'))
     if (finished) await dispatch(settleSuccess(finished))
-  }
-}
-
-function checkCashLimit(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { cashier } = getState().HelperSettings
-    const limit = Number(cashier.maxCashForBleed)
-    if (!cashier.active || !(limit > 0)) return
-    if (isBleedLimitBlocking(getState())) {
-      await dispatch(refreshBleedGate())
-      return
-    }
-    try {
-      if ((await getCashBalance()) < limit) return
-    } catch (error) {
-      reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
-      return
-    }
-    const text = 'O valor em caixa está acima do limite permitido.<br>Por favor, efetue uma sangria.'
-    void dispatch(showNotice({ title: 'Atenção', text }))
+    await dispatch(tellFullDrawer())
   }
 }

@@ -10,7 +10,7 @@ export function startSaleWithKey(press: KeyPress): AppThunk<Promise<unknown>> {
   return (dispatch, getState) => {
     // The change has been read: its dialog let the digit through.
     if (getState().HelperDialog.dialogs[0]?.allowNumericKeys) dispatch(dialogHide())
-    const started = dispatch(runSaleCommand(finishSaleEarly({ isScanning: true }), { locks: true }))
+    const started = dispatch(runSaleCommand(finishSaleEarly(), { locks: true }))
     return Promise.all([started, dispatch(passSaleGate({ kind: 'character', text: press.text, act: press.again() }))])
   }
 }

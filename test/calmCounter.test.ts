@@ -1,0 +1,59 @@
+/** What nobody at the counter has asked for finds it free, and costs no product, no key and no touch. */
+
+import { afterEach, expect, test } from 'vitest'
+import { Fingers } from './operator/Fingers'
+import { openTerminal, type Terminal } from './terminal'
+
+const RICE = '7891000000304' // 10,00
+const GOODS = ['7891000000106', '7896000110015', '7896000110022', '7896000110039', RICE]
+
+let terminal: Terminal
+afterEach(() => terminal?.close())
+const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
+
+/** By heart, 150 ms a key. */
+async function press(...keys: string[]): Promise<void> {
+  for (const key of keys) {
+    await terminal.page.keyboard.press(key as 'Enter')
+    await pause(150)
+  }
+}
+
+test('a full drawer is told once nobody is served: five quick scans are five products', async () => {
+  terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', settings: { cashier: { maxCashForBleed: 50 } } })
+  await terminal.scan(RICE)
+  await terminal.reachLines(1)
+  await press('F1', 'Enter', ...'2000', 'Enter')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_CHANGE')
+  await press('Enter')
+  for (const code of GOODS) {
+    await pause(400)
+    await terminal.scan(code)
+  }
+  await terminal.reachLines(GOODS.length)
+  await terminal.see('Caixa acima do limite: faça uma sangria.')
+  await press('F1', 'Enter', 'Enter', 'Enter') // a promotion is read first
+  await terminal.see('O valor em caixa está acima do limite permitido')
+  await pause(600)
+  await press('Enter')
+  await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
+}, 120_000)
+
+test("a printer that goes off in the middle of a comanda's number takes no digit of it", async () => {
+  terminal = await openTerminal({
+    pace: 5,
+    settings: { presale: { active: true, keepOnlyPreSaleWorking: true, activeRemotePrinter: true } },
+  })
+  const fingers = new Fingers(() => terminal)
+  await fingers.touch('3')
+  await terminal.portal.requests({
+    type: 'printEscPos',
+    input: { printer: { address: 'localhost:1' }, content: 'QQ==' },
+  })
+  await terminal.see('Impressora do preparo desligada.')
+  await fingers.touch('2')
+  await fingers.touch('Confirmar')
+  await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '32')
+  expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
+  await terminal.screenshot('calm-comanda.png')
+}, 120_000)
