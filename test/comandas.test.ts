@@ -48,14 +48,18 @@ async function goToPayment() {
 }
 
 async function payCash(cents: string, change: RegExp) {
+  await takeCash(cents, change)
+  await terminal.press('Enter')
+  await reachNewSale()
+}
+
+async function takeCash(cents: string, change: RegExp) {
   await terminal.click('DINHEIRO')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.type(cents)
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_CHANGE')
   await terminal.see(change)
-  await terminal.press('Enter')
-  await reachNewSale()
 }
 
 async function giveUpChanges() {
@@ -179,10 +183,13 @@ test('a guest keeps his name when an item is added, and what is ordered while he
 
   const products = [saved?.products, juice].flat()
   await terminal.portal.records('presale', [{ ...comanda, update: 'waiter', products }])
-  await payCash('500', /0,50/)
+  await takeCash('500', /0,50/)
   await terminal.see(/não entraram na venda:\s+1 x SUCO/)
   await terminal.screenshot('comanda-late-order.png')
+  await rest()
   await terminal.click('Ok')
+  await terminal.press('Enter')
+  await reachNewSale()
   expect(await totalsOnPortal('40')).toEqual([10])
   await expect.poll(() => readGate('40'), PATIENT).toBe('C')
 }, 120_000)

@@ -60,7 +60,6 @@ export function createFood99Instance(): AppThunk<Food99Integration> {
 /** The terminal's line to 99Food, which always goes through the Portal. */
 export class Food99Integration extends MarketplaceIntegration {
   readonly provider = 'food99'
-  readonly managerScene = 'Food99Manager'
   /** The order whose coupon is being made: its claim is needed, though no sale has it yet. */
   billedOrderId: string | null = null
   private lastTurn: Promise<unknown> = Promise.resolve()

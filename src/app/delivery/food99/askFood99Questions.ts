@@ -1,9 +1,10 @@
 import { navigateTo } from '@/core/history'
 import type { DialogButton } from '@/core/slices/HelperDialog'
+import type { Notice } from '@/core/slices/HelperNotices'
+import { askOrderQuestions } from '@/delivery/order/askOrderQuestions'
 import { hasPendingCancelRequest, hasPendingRefundRequest } from '@/delivery/order/customerRequests'
-import { isFinalStatus, listRecentOrders } from '@/delivery/order/listOrders'
-import type { ShopQuestion } from '@/delivery/order/ShopQuestions'
-import { announceStandingCoupon, filterStandingCoupons } from '@/delivery/order/standingCoupon'
+import { isFinalStatus } from '@/delivery/order/listOrders'
+import { announceStandingCoupon, hasStandingCoupon } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
@@ -30,12 +31,6 @@ async function showOrder({ dispatch }: Food99Integration, row: Food99OrderRecord
   navigateTo('/Food99Manager')
 }
 
-/** What the customer may ask for, in the order in which the operator hears of it. */
-const CUSTOMER_REQUESTS = [
-  { isPending: hasPendingCancelRequest, title: 'Consumidor pediu o cancelamento', subject: 'o cancelamento' },
-  { isPending: hasPendingRefundRequest, title: 'Consumidor pediu reembolso', subject: 'o reembolso', canWait: true },
-]
-
 export function awaitsConfirmation({ status, confirmation }: Food99OrderRecord): boolean {
   return status === 'NEW' && confirmation === 'PENDING'
 }
@@ -43,21 +38,16 @@ export function awaitsConfirmation({ status, confirmation }: Food99OrderRecord):
 /** Asks what 99Food's orders wait for. */
 export async function askFood99Questions(food99: Food99Integration): Promise<void> {
   if (!food99.settings.active) return
-  await food99.questions.ask(async () => {
-    const rows = await listRecentOrders(db.food99order)
-    const standing = await filterStandingCoupons(rows)
-    return rows.flatMap(row => [
-      ...(awaitsConfirmation(row) ? [announceOrder(food99, row)] : []),
-      ...CUSTOMER_REQUESTS.filter(({ isPending }) => isPending(row)).map(request =>
-        announceRequest(food99, row, request),
-      ),
-      ...(standing.includes(row) ? [announceCoupon(food99, row)] : []),
-    ])
-  })
+  await askOrderQuestions(food99, db.food99order, [
+    { isOpen: awaitsConfirmation, ask: row => announceOrder(food99, row) },
+    { isOpen: hasPendingCancelRequest, ask: row => announceRequest(food99, row, 'o cancelamento') },
+    { isOpen: hasPendingRefundRequest, ask: row => announceRequest(food99, row, 'o reembolso') },
+    { isOpen: hasStandingCoupon, ask: row => announceCoupon(food99, row) },
+  ])
 }
 
 /** Shows an order that has just arrived. */
-export function announceOrder(food99: Food99Integration, row: Food99OrderRecord): ShopQuestion {
+export function announceOrder(food99: Food99Integration, row: Food99OrderRecord): Notice {
   const order = normalizeFood99Order(row.detail, row)
   const confirm = async () => {
     await food99.confirmOrder(row.idfood99order)
@@ -67,7 +57,8 @@ export function announceOrder(food99: Food99Integration, row: Food99OrderRecord)
   if (awaitsConfirmation(row))
     buttons.push({ text: 'Confirmar pedido', color: 'success', icon: 'thumbs-up', onClick: confirm })
   return {
-    key: `confirm ${row.idfood99order}`,
+    dialogId: `confirm ${row.idfood99order}`,
+    isUrgent: true,
     title: `Novo pedido da 99Food: ${order.displayId}`,
     text: summarize(order),
     buttons,
@@ -87,21 +78,21 @@ function summarize({ items, total, deliveryType, address }: Food99Order): string
 function announceRequest(
   food99: Food99Integration,
   row: Food99OrderRecord,
-  { title, subject, canWait }: (typeof CUSTOMER_REQUESTS)[number],
-): ShopQuestion {
+  subject: 'o cancelamento' | 'o reembolso',
+): Notice {
   const number = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b>`
   const text = `O consumidor pediu ${subject} do pedido ${number} da 99Food.`
   return {
-    key: `${subject} ${row.idfood99order}`,
-    notice: text,
-    title,
+    dialogId: `${subject} ${row.idfood99order}`,
+    isUrgent: subject === 'o cancelamento',
+    hint: text,
+    title: `Consumidor pediu ${subject === 'o cancelamento' ? subject : 'reembolso'}`,
     text: `${text}<br>Responda na tela de pedidos da 99Food (aceitar ou recusar).`,
-    canWait,
     buttons: closeOrSeeOrders(food99, row),
   }
 }
 
-function announceCoupon(food99: Food99Integration, row: Food99OrderRecord): ShopQuestion {
+function announceCoupon(food99: Food99Integration, row: Food99OrderRecord): Notice {
   const order = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b> da 99Food`
   return announceStandingCoupon(row, order, status => showOrder(food99, row, status))
 }

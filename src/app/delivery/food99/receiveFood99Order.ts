@@ -1,6 +1,7 @@
 import * as v from 'valibot'
+import { isCounterFree } from '@/core/dialog/isCounterFree'
+import { showNotice } from '@/core/dialog/noticeQueue'
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
@@ -103,6 +104,5 @@ function announceNewOrder(food99: Food99Integration, displayId: string, row: Foo
   }
   if (awaitsConfirmation(row)) return
   playSound('notificationLong')
-  if (food99.getState().SceneSale.saleInitialized || !food99.isOperatorPresent()) return
-  food99.dispatch(dialogShow(announceOrder(food99, row)))
+  if (isCounterFree(food99.getState())) food99.dispatch(showNotice(announceOrder(food99, row)))
 }

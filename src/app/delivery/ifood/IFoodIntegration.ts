@@ -59,7 +59,6 @@ const orderPath = (orderId: string, rest = '') => `orders/${encodeURIComponent(o
 /** The terminal's line to iFood: directly for a restaurant, through the Portal for a grocery. One for each run. */
 export class IFoodIntegration extends MarketplaceIntegration {
   readonly provider = 'ifood'
-  readonly managerScene = 'IFoodManager'
   readonly authorization = new IFoodAuthorization(this)
   runningEventPass: Promise<void> | null = null
 

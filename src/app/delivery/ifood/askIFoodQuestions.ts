@@ -1,9 +1,9 @@
 import { navigateTo } from '@/core/history'
 import { HelperIFood } from '@/core/slices/HelperIFood'
+import type { Notice } from '@/core/slices/HelperNotices'
+import { askOrderQuestions, type OrderQuestion } from '@/delivery/order/askOrderQuestions'
 import { hasPendingCancelRequest, parseRequest, withAnswer } from '@/delivery/order/customerRequests'
-import { listRecentOrders } from '@/delivery/order/listOrders'
-import type { ShopQuestion } from '@/delivery/order/ShopQuestions'
-import { announceStandingCoupon, filterStandingCoupons } from '@/delivery/order/standingCoupon'
+import { announceStandingCoupon, hasStandingCoupon } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
@@ -13,38 +13,24 @@ import type { IFoodIntegration } from './IFoodIntegration'
 import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
 import { formatIFoodQuantity, formatIFoodSchedule } from './labels'
 import { refreshIFoodOrderList, updateIFoodManagerScene } from './refreshIFoodOrderList'
-import { resolveIFoodOrder } from './resolveIFoodOrder'
 
 /** Asks what iFood's orders wait for. A grocery confirms them on the manager scene. */
 export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> {
   if (!ifood.settings.active) return
-  // Somebody is saying why an order is cancelled: its question would come back over that one.
-  if (ifood.getState().HelperIFood.orderIdToRequestCancellation) return
-  await ifood.questions.ask(async () => {
-    const rows = await listRecentOrders(db.ifoodorder, row => readIFoodDetail(row.detail).schedule.deliveryDateTimeEnd)
-    const standing = await filterStandingCoupons(rows)
-    return rows.flatMap(row => [
-      ...(row.status === 'PLACED' && !ifood.isCloudManaged() ? [askToConfirm(ifood, row)] : []),
-      ...(hasPendingCancelRequest(row) ? [askAboutCancellation(ifood, row)] : []),
-      ...(standing.includes(row) ? [announceCoupon(ifood, row)] : []),
-    ])
-  })
+  const questions: OrderQuestion<IFoodOrderRecord>[] = [
+    { isOpen: row => row.status === 'PLACED' && !ifood.isCloudManaged(), ask: row => askToConfirm(ifood, row) },
+    { isOpen: hasPendingCancelRequest, ask: row => askAboutCancellation(ifood, row) },
+    { isOpen: hasStandingCoupon, ask: row => announceCoupon(ifood, row) },
+  ]
+  const getWantedTime = ({ detail }: IFoodOrderRecord) => readIFoodDetail(detail).schedule.deliveryDateTimeEnd
+  await askOrderQuestions(ifood, db.ifoodorder, questions, getWantedTime)
 }
 
-function askToConfirm(ifood: IFoodIntegration, row: IFoodOrderRecord): ShopQuestion {
-  const { idifoodorder: orderId, detail } = row
-  const confirm = async () => {
-    try {
-      await confirmOrder(ifood, orderId)
-    } catch (error) {
-      // An order whose end was never told here would be asked about again and again.
-      await resolveIFoodOrder(ifood, row)
-      throw error
-    }
-  }
+function askToConfirm(ifood: IFoodIntegration, { idifoodorder: orderId, detail }: IFoodOrderRecord): Notice {
   return {
-    key: `confirm ${orderId}`,
-    notice: 'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.',
+    dialogId: `confirm ${orderId}`,
+    isUrgent: true,
+    hint: 'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.',
     title: 'Confirmar o pedido no iFood?',
     text: summarize(readIFoodDetail(detail)),
     buttons: [
@@ -60,7 +46,7 @@ function askToConfirm(ifood: IFoodIntegration, row: IFoodOrderRecord): ShopQuest
         color: 'success',
         icon: 'thumbs-up',
         hotkey: 'enter',
-        onClick: confirm,
+        onClick: () => confirmOrder(ifood, orderId),
       },
     ],
   }
@@ -88,12 +74,13 @@ export function dialogRequestCancellation(ifood: IFoodIntegration, orderId: stri
 export function askAboutCancellation(
   ifood: IFoodIntegration,
   { idifoodorder: orderId, detail, cancelrequest }: IFoodOrderRecord,
-): ShopQuestion {
+): Notice {
   const number = `<b>${escapeHtml(readIFoodDetail(detail).displayId)}</b>`
   const reason = parseRequest(cancelrequest).reasons.map(({ description }) => escapeHtml(description))
   return {
-    key: `cancellation ${orderId}`,
-    notice: `O cliente cancelou o pedido ${number} do iFood. Responda na tela <b>Pedidos do iFood</b>.`,
+    dialogId: `cancellation ${orderId}`,
+    isUrgent: true,
+    hint: `O cliente cancelou o pedido ${number} do iFood. Responda na tela <b>Pedidos do iFood</b>.`,
     title: 'Cliente cancelou pedido',
     text: `O pedido ${number} foi cancelado pelo cliente.<br>Motivo: ${reason.join('<br>')}<br><br>Você pode aceitar ou negar o cancelamento.<br>Caso seja negado, o iFood decidirá se o pedido será cancelado ou não.`,
     buttons: [
@@ -119,7 +106,7 @@ async function answerCancellation(ifood: IFoodIntegration, orderId: string, isAc
   await ifood.dispatch(refreshIFoodOrderList())
 }
 
-function announceCoupon({ dispatch }: IFoodIntegration, row: IFoodOrderRecord): ShopQuestion {
+function announceCoupon({ dispatch }: IFoodIntegration, row: IFoodOrderRecord): Notice {
   const order = `<b>${escapeHtml(readIFoodDetail(row.detail).displayId)}</b> do iFood`
   return announceStandingCoupon(row, order, async orderListFilterStatus => {
     dispatch(updateIFoodManagerScene({ orderListFilterStatus, orderListSearch: '' }))

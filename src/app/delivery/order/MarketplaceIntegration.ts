@@ -4,15 +4,11 @@ import type { AppDispatch, AppState } from '@/core/store'
 import { isDatabaseUnavailableError } from '@/helper/Database/databaseErrors'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { isTillUnlocked } from '@/helper/Function/loggedUser'
 import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
-import { isSaleScene } from '@/helper/Function/screen'
-import { isForGuests } from '@/type/saleModels'
 import type { DeliveryProvider } from './DeliveryOrder'
-import { ShopQuestions } from './ShopQuestions'
 
 const FAILURE_REPORT_PAUSE_MS = 30 * 60_000
 
@@ -23,9 +19,6 @@ const OF_MARKETPLACE: Record<DeliveryProvider, string> = { ifood: 'do iFood', fo
 /** What both marketplaces have in common: notices that ring, a log of their own, and the store. */
 export abstract class MarketplaceIntegration {
   abstract readonly provider: DeliveryProvider
-  /** The scene that lists the marketplace's orders. */
-  abstract readonly managerScene: string
-  readonly questions = new ShopQuestions(this)
   /** Which of the stuck orders is looked at next. */
   stuckOrderCursor = 0
   private lastFailureReportAt = 0
@@ -36,7 +29,7 @@ export abstract class MarketplaceIntegration {
   ) {}
 
   dialog(request: DialogRequest): void {
-    this.dispatch(dialogShow({ ...request, opensByItself: true }))
+    this.dispatch(dialogShow(request))
     playSound('notificationLong')
   }
 
@@ -48,12 +41,6 @@ export abstract class MarketplaceIntegration {
 
   log(text: string): void {
     writeLocalLog(this.provider, null, text)
-  }
-
-  /** An order's items and address are not for whoever passes a locked till or buys alone, nor are its buttons. */
-  isOperatorPresent(): boolean {
-    const { general } = this.getState().HelperSettings
-    return isTillUnlocked() && !(isSaleScene() && isForGuests(general))
   }
 
   /** Nobody waits at the printer for a ticket that comes by itself: the operator hears when it does not. */

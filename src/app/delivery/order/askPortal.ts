@@ -1,5 +1,6 @@
 import { isAxiosError } from 'axios'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { type PortalFields, server } from '@/sync/client/PortalClient'
 import { isPortalMessage } from '@/sync/client/portalRefusal'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -19,7 +20,8 @@ export async function askPortalInWords(path: string, fields: PortalFields, failu
   try {
     return await askPortal(path, fields, failureText)
   } catch (error) {
-    throw new Error(portalErrorText(error, failureText))
+    const status = getHttpStatus(error)
+    throw new Error(portalErrorText(error, failureText), status ? { cause: `http-${status}` } : undefined)
   }
 }
 

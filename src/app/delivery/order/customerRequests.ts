@@ -3,7 +3,7 @@
 import * as v from 'valibot'
 import { listOf, parseJsonOrDefault, recordOf, text } from '@/helper/Function/lenientFields'
 import type { Food99OrderRecord } from '@/type/database'
-import type { OrderRow } from './listOrders'
+import { isFinalStatus, type OrderRow } from './listOrders'
 
 const Request = recordOf({ status: text, reasons: listOf(recordOf({ id: text, description: text })) })
 
@@ -13,7 +13,7 @@ export function parseRequest(request: unknown) {
 }
 
 export function hasPendingCancelRequest({ status, cancelrequest }: OrderRow): boolean {
-  return status !== 'CANCELLED' && parseRequest(cancelrequest).status === 'PENDING'
+  return !isFinalStatus(status) && parseRequest(cancelrequest).status === 'PENDING'
 }
 
 /** Also while the marketplace has yet to carry out what the store accepted. */

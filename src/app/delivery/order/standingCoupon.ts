@@ -1,12 +1,12 @@
 /** An order can be cancelled or changed after its coupon was issued. The coupon stands until the store cancels that sale too. */
 
+import type { Notice } from '@/core/slices/HelperNotices'
 import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
 import { normalizeIFoodOrder } from '@/delivery/ifood/normalizeIFoodOrder'
 import { db } from '@/helper/Database/database'
 import { formatMoney } from '@/helper/Function/numbers'
 import { isSameAmount } from './isSameAmount'
 import { getOrderId, isFinalStatus, type OrderRow } from './listOrders'
-import type { ShopQuestion } from './ShopQuestions'
 
 export const getOrderAmount = (row: OrderRow) =>
   ('idifoodorder' in row ? normalizeIFoodOrder(row.detail) : normalizeFood99Order(row.detail, row)).total.orderAmount
@@ -25,17 +25,12 @@ export async function hasStandingCoupon(row: OrderRow): Promise<boolean> {
   return coupon?.status === 'active' && !isFollowed
 }
 
-export async function filterStandingCoupons<Row extends OrderRow>(rows: readonly Row[]): Promise<Row[]> {
-  const areStanding = await Promise.all(rows.map(hasStandingCoupon))
-  return rows.filter((_, index) => areStanding[index])
-}
-
 /** `order` is markup such as "1001 do iFood"; `seeOrder` opens the list of a status with this order selected. */
 export function announceStandingCoupon(
   row: OrderRow,
   order: string,
   seeOrder: (orderListFilterStatus: string) => Promise<void>,
-): ShopQuestion {
+): Notice {
   const { status, billedamount } = row
   const isCancelled = status === 'CANCELLED'
   const amount = formatMoney(getOrderAmount(row))
@@ -43,11 +38,10 @@ export function announceStandingCoupon(
     ? `O pedido ${order} foi cancelado, mas o cupom fiscal dele continua valendo.`
     : `O pedido ${order} passou de ${formatMoney(billedamount)} para ${amount} depois do cupom fiscal.`
   return {
-    key: `coupon ${getOrderId(row)} ${isCancelled ? '' : amount}`,
-    notice: text,
+    dialogId: `coupon ${getOrderId(row)} ${isCancelled ? '' : amount}`,
+    hint: text,
     title: isCancelled ? 'Pedido cancelado com cupom fiscal' : 'Pedido alterado depois do cupom fiscal',
     text: `${text}<br>Cancele o cupom pela tela de pedidos${isCancelled ? '' : ' e gere outro'}.`,
-    canWait: true,
     buttons: [
       { text: 'Fechar', icon: 'times', hotkey: 'escape' },
       {

@@ -6,8 +6,6 @@ import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
 import { resolveStuckFood99Orders } from '@/delivery/food99/resolveFood99Order'
 import { repeatAfter } from './repeatAfter'
-import { useFood99 } from './useIntegration'
-import { useOpenQuestions } from './useOpenQuestions'
 
 const TICK_MS = 60_000
 const STUCK_ORDERS_PAUSE_MS = 600_000
@@ -16,8 +14,6 @@ const STUCK_ORDERS_PAUSE_MS = 600_000
 export function Food99Poller() {
   const dispatch = useAppDispatch()
   const isActive = useAppState(state => state.HelperSettings.food99.active)
-
-  useOpenQuestions(useFood99(), askFood99Questions)
 
   useEffect(() => {
     if (!isActive) return undefined

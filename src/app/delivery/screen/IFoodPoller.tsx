@@ -8,8 +8,6 @@ import { resolveStuckIFoodOrders } from '@/delivery/ifood/resolveIFoodOrder'
 import { getCurrentRoute } from '@/helper/Function/screen'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { repeatAfter } from './repeatAfter'
-import { useIFood } from './useIntegration'
-import { useOpenQuestions } from './useOpenQuestions'
 
 const PASS_PAUSE_MS = 30_000
 const STUCK_ORDERS_PAUSE_MS = 600_000
@@ -22,14 +20,13 @@ export function IFoodPoller() {
   const isExpired = useAppState(state => state.HelperSettings.ifood.authorizationExpired)
   const passes = useRef(0)
 
-  useOpenQuestions(useIFood(), askIFoodQuestions)
-
   useEffect(() => {
     if (!isActive) return undefined
     const ifood = dispatch(createIFoodInstance())
     const onFailure = (error: unknown) => ifood.logSynchronizationFailure(error)
     if (!isGrocery) return repeatAfter(PASS_PAUSE_MS, () => runPass(ifood, passes), onFailure)
     void checkMerchantStatus(ifood)
+    void askIFoodQuestions(ifood)
     return repeatAfter(STUCK_ORDERS_PAUSE_MS, () => resolveStuckIFoodOrders(ifood), onFailure)
   }, [dispatch, isActive, isGrocery])
 

@@ -92,14 +92,13 @@ async function ask({ number, path, buttons, news }: Question, refusal: object = 
     },
   )
   const marketplace = await openTestMarketplace()
-  const { receive, portal, store, dispatch, dialogs } = marketplace
+  const { receive, portal, store, dispatch, closeQuestions } = marketplace
   const isFood99 = number.startsWith('47')
   const ids = [(await receive(number)).id, (await receive(number)).id] as const
   for (const id of news ? ids : []) {
     await portal.orderEvent(id, news ?? {})
     await dispatch(pollRemoteRequest())
-    // Told, and closed.
-    while (dialogs().length) dispatch({ type: 'HELPER_DIALOG_SHIFT' })
+    closeQuestions()
   }
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => root.unmount())
