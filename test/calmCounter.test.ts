@@ -33,8 +33,7 @@ test('a full drawer is told once nobody is served: five quick scans are five pro
   await terminal.reachLines(GOODS.length)
   await terminal.see('Caixa acima do limite: faça uma sangria.')
   await press('F1', 'Enter', 'Enter', 'Enter') // a promotion is read first
-  await terminal.see('O valor em caixa está acima do limite permitido')
-  await pause(600)
+  await terminal.read('O valor em caixa está acima do limite permitido')
   await press('Enter')
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
 }, 120_000)

@@ -61,7 +61,7 @@ async function waitForPasses(count: number) {
 
 test('an iFood order rings, is confirmed, printed, and becomes one coupon', async () => {
   const id = await terminal.portal.order('1001')
-  await terminal.see(/Confirmar o pedido no iFood\?.*2x Refrigerante lata.*R\$ 25,90/s)
+  await terminal.read(/Confirmar o pedido no iFood\?.*2x Refrigerante lata.*R\$ 25,90/s)
   await terminal.press('Enter')
   const tickets = async () =>
     (await terminal.printer.jobs()).filter(job => job.lines.join().includes('ITENS DO PEDIDO'))
@@ -114,7 +114,7 @@ test('saving the settings puts no used token back', async () => {
 test('the sale takes no keys behind the question why an order is refused', async () => {
   await open('/Sale', 'INFORME O PRODUTO')
   await terminal.portal.order('1003')
-  await terminal.see('Confirmar o pedido no iFood?')
+  await terminal.read('Confirmar o pedido no iFood?')
   await terminal.press('Escape')
   await terminal.see('Motivo do cancelamento')
   await terminal.scan('7891000000106')
@@ -209,7 +209,7 @@ test('an order to be checked survives a power cut on the sale scene, and is fini
     await terminal.reachLines(0)
   }
   await payInCash()
-  await terminal.see(/Confirmar o pedido no iFood\?.*Queijo prato/s)
+  await terminal.read(/Confirmar o pedido no iFood\?.*Queijo prato/s)
   await terminal.click('Confirmar pedido')
 
   await open('/Food99Manager', 'Pedido: 4713')
@@ -243,7 +243,7 @@ test('closing the cashier bills the confirmed orders and counts the others', asy
 test('a 99Food order is cancelled with a described reason, and a forgotten one is concluded here', async () => {
   await open('/Food99Manager', 'Pedidos da 99Food')
   const id = await terminal.portal.order('4712')
-  await terminal.see('Novo pedido da 99Food: 4712')
+  await terminal.read('Novo pedido da 99Food: 4712')
   await terminal.click('Fechar')
   await select('4712')
   await terminal.click('Cancelar pedido')
@@ -267,7 +267,7 @@ test('a 99Food order is cancelled with a described reason, and a forgotten one i
 test('the cent that an order leaves open can be paid in cash', async () => {
   await open('/IFoodManager', 'Pedidos do iFood')
   const id = await terminal.portal.order('1006')
-  await terminal.see('Confirmar o pedido no iFood?')
+  await terminal.read('Confirmar o pedido no iFood?')
   await terminal.click('Confirmar pedido')
   await select('1006')
   await confirm('Gerar cupom fiscal')
@@ -279,7 +279,7 @@ test('the cent that an order leaves open can be paid in cash', async () => {
 
   // Its customer cancels after the coupon.
   await terminal.portal.orderEvent(id, { fullCode: 'CANCELLED' })
-  await terminal.see('o cupom fiscal dele continua valendo')
+  await terminal.read('o cupom fiscal dele continua valendo')
   await terminal.screenshot('ifood-standing-coupon.png')
   await terminal.click('Ver pedido')
   await terminal.click('Cancelar cupom fiscal')

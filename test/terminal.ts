@@ -22,7 +22,9 @@ import { ShellProcess, waitFor } from './operator/ShellProcess'
 const SCREENSHOTS = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'screenshots')
 const PATIENCE_MS = 20_000
 /** What has just opened takes no key: nobody can have read it. */
-const READING_MS = 320
+const LOOKING_MS = 320
+/** Whoever reads takes this long, at least. */
+const READING_MS = 700
 /** From one touch to the next at the same place, where the second is aimed anew. */
 const AIMING_MS = 700
 const SAME_PLACE_PX = 35
@@ -198,7 +200,7 @@ export class Terminal {
 
   /** Reads what has opened, as a person does before answering it. */
   async look(): Promise<void> {
-    if (await this.page.evaluate(lookAtDialogs)) await sleep(READING_MS)
+    if (await this.page.evaluate(lookAtDialogs)) await sleep(LOOKING_MS)
   }
 
   /** The key that the settings bind to this action. */
@@ -250,6 +252,12 @@ export class Terminal {
     await waitFor(isThere, patience).catch(async () => {
       throw new Error(`"${text}" não apareceu na tela:\n${await this.text()}`)
     })
+  }
+
+  /** Waits for what opens by itself, and reads it before any answer. */
+  async read(text: string | RegExp): Promise<void> {
+    await this.see(text)
+    await sleep(READING_MS)
   }
 
   state<Name extends keyof AppState>(slice: Name): Promise<AppState[Name]> {

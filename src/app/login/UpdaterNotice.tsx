@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { appHistory } from '@/core/history'
 import { Button } from '@/core/kit/Button'
 import { sendToShell } from '@/core/shell'
 import { dialogShow } from '@/core/slices/dialogQueue'
@@ -10,14 +11,15 @@ import { escapeHtml } from '@/helper/Function/text'
 import { followUpdater, type UpdateNotice } from '@/login/update/followUpdater'
 import './login.css'
 
-/** Follows the download of a new version, and lets the operator choose when to install it. */
+/** Follows the download of a new version, and lets the staff choose between two sales when to install it. */
 export function UpdaterNotice() {
   const dispatch = useAppDispatch()
   const isSilent = useAppState(state => state.HelperUpdaterWindows.silent)
   const [notice, setNotice] = useState<UpdateNotice | null>(null)
   useEffect(() => dispatch(followUpdater(setNotice)), [dispatch])
 
-  if (!notice || isSilent) return null
+  const route = useSyncExternalStore(appHistory.listen, () => appHistory.location)
+  if (!notice || isSilent || !['/Login', '/Home'].includes(route)) return null
   const close = () => {
     dispatch(HelperUpdaterWindows.updateReducer({ updateButtonDisabled: false }))
     setNotice(null)

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { openNextNotice } from '@/core/dialog/noticeQueue'
+import { openNextNotice } from '@/core/dialog/useNotices'
 import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
 import { askIFoodQuestions } from '@/delivery/ifood/askIFoodQuestions'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'

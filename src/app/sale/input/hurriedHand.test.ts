@@ -158,7 +158,7 @@ describe('the gate', () => {
   })
 })
 
-const countNotices = () => document.body.textContent?.split('leitura(s) não lançada(s)').length
+const countDropped = () => document.body.textContent?.match(/(\d+) leitura\(s\) não lançada/)?.[1]
 
 test.each([
   { name: 'the surcharge on the sale', keys: ['F1', 'F6'] },
@@ -169,10 +169,10 @@ test.each([
   const { type, scan, sale } = await openSale()
   await type(keys)
   const { saleStatus, paymentValue, productList } = sale()
-  const notices = countNotices()
+  const dropped = countDropped()
   await scan(SODA)
   expect(sale()).toMatchObject({ saleStatus, paymentValue, productList, totalSurcharge: 0, interactiveHumanIn: '' })
-  await expect.poll(countNotices).not.toBe(notices)
+  await expect.poll(countDropped).not.toBe(dropped)
 })
 
 test.each([
@@ -288,12 +288,12 @@ test('a product that a full drawer keeps out of the next sale is told', async ()
     dispatch(updateSaleReducer({ bleedGate: { cashAmount: 500, limit: 100 } }))
   }
   const release = hold(fillDrawer, true)
-  const notices = countNotices()
+  const dropped = countDropped()
   const scanned = scan(SODA)
   await sleep(400)
   await release()
   await scanned
-  await expect.poll(countNotices).not.toBe(notices)
+  await expect.poll(countDropped).not.toBe(dropped)
   expect(sale().productList).toEqual([])
 })
 

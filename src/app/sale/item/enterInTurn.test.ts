@@ -46,7 +46,7 @@ test.each([
     dispatch(selectProduct(can)),
   ])
   expect(sale()).toMatchObject({ ...expected, productList: [] })
-  await expect.poll(notices).toContain('1 leitura(s) não lançada(s) na venda (a tela')
+  await expect.poll(notices).toMatch(/\d leitura\(s\) não lançada\(s\) na venda \(a tela/)
   expect(notices()).toContain('REFRIGERANTE LATA não foi lançado')
 })
 

@@ -76,7 +76,7 @@ test('one silence asks whether the device lives, the second closes', async () =>
 })
 
 test('a restart closes the connections and finds its port free; a taken port is told', async () => {
-  const { serve, connect, dialog } = await openShop()
+  const { serve, connect, listTold } = await openShop()
   const stop = serve()
   const old = await connect()
   stop()
@@ -84,10 +84,10 @@ test('a restart closes the connections and finds its port free; a taken port is 
   serve()
   await expect.poll(old.isConnected).toBe(false)
   expect(await (await connect()).ask('#101')).toBe(LATA)
-  expect(dialog()).toBeUndefined()
+  expect(listTold()).toEqual([])
 
   serve()
-  await expect.poll(() => dialog()?.text).toContain('A porta já está em uso')
+  await expect.poll(() => listTold()[0]?.text).toContain('A porta já está em uso')
   expect(getPriceCheckerTerminalState().error).toContain('EADDRINUSE')
 })
 

@@ -1,5 +1,5 @@
+import { showNotice } from '@/core/dialog/noticeQueue'
 import { ShellError } from '@/core/shell'
-import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import type { DeviceConnection } from '@/device/server/DeviceConnection'
 import { startDeviceServer } from '@/device/server/startDeviceServer'
@@ -35,7 +35,13 @@ export function startPriceCheckerServer(portSetting: unknown): AppThunk<() => vo
         logFailure('Erro no servidor de terminais de consulta:', error)
         updatePriceCheckerTerminalState({ listening: false, error: message })
         const text = error instanceof ShellError && error.code === 'EADDRINUSE' ? PORT_IN_USE : escapeHtml(message)
-        dispatch(dialogShow({ title: 'Erro ao iniciar servidor de terminais de consulta', text }))
+        dispatch(
+          showNotice({
+            dialogId: 'priceCheckerServer',
+            title: 'Erro ao iniciar servidor de terminais de consulta',
+            text,
+          }),
+        )
       },
     })
     return () => {
