@@ -38,6 +38,37 @@ test('a full drawer is told once nobody is served: five quick scans are five pro
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
 }, 120_000)
 
+test('four Enters behind the change answer no cancellation', async () => {
+  terminal = await openTerminal({
+    saleModel: 'SALEMODEL_TRADITIONAL',
+    records: { ifoodcode: [{ idifoodcode: 'CODE-1234', verifier: 'verifier' }] },
+    settings: {
+      printer: { active: false },
+      ifood: { active: true, authorizationCode: 'CODE-1234', authorizationCodeVerifier: 'verifier' },
+    },
+  })
+  const answers = async () =>
+    (await terminal.portal.calls('/relay/*')).filter(({ path }) => /(deny|accept)Cancellation$/.test(path))
+  const id = await terminal.portal.order('1001')
+  await terminal.read('Confirmar o pedido no iFood?')
+  await press('Enter')
+  await terminal.scan(RICE)
+  await terminal.reachLines(1)
+  await terminal.portal.orderEvent(id, {
+    fullCode: 'CONSUMER_CANCELLATION_REQUESTED',
+    metadata: { CANCEL_REASON: 'Demora' },
+  })
+  await terminal.see('O cliente cancelou o pedido 1001 do iFood')
+  await press('F1', 'Enter', ...'2000', 'Enter')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_CHANGE')
+  await press('Enter', 'Enter', 'Enter', 'Enter')
+  await terminal.read('Cliente cancelou pedido')
+  await press('Enter')
+  expect(await answers()).toEqual([])
+  await press('2')
+  await expect.poll(answers).toMatchObject([{ path: expect.stringContaining('acceptCancellation') }])
+}, 120_000)
+
 test("a printer that goes off in the middle of a comanda's number takes no digit of it", async () => {
   terminal = await openTerminal({
     pace: 5,

@@ -1,6 +1,6 @@
+import { isCounterFree } from '@/core/dialog/isCounterFree'
 import { HelperScreenSaver } from '@/core/slices/HelperScreenSaver'
 import type { AppState, AppThunk } from '@/core/store'
-import { isSaleEmpty } from '@/sale/state/salePredicates'
 import { isCounter } from '@/type/saleModels'
 
 export const activateScreenSaver = (): AppThunk => HelperScreenSaver.updateReducer({ active: true })
@@ -8,20 +8,7 @@ export const deactivateScreenSaver = (): AppThunk => HelperScreenSaver.updateRed
 
 /** The shop has pictures to show, and nothing at all is going on at this counter. */
 export function isScreenSaverEligible(state: AppState): boolean {
-  const { SceneSale: sale, HelperSettings: settings } = state
-  const { active, images } = settings.screenSaver
-  if (!active || !images?.length || !isCounter(settings.general)) return false
-  const isBusy =
-    sale.loading ||
-    sale.bleedGate ||
-    sale.showingAdminMenu ||
-    sale.showingDocumentFinder ||
-    sale.tefCancelableWaiting ||
-    sale.showRejectedSalesGate ||
-    state.HelperDialog.dialogs.length > 0 ||
-    state.HelperAskPermission.visible ||
-    state.HelperValueGetter.visible ||
-    state.HelperCashierMovement.visible ||
-    state.HelperLoading.show
-  return !isBusy && isSaleEmpty(sale)
+  const { screenSaver, general } = state.HelperSettings
+  if (!screenSaver.active || !screenSaver.images?.length || !isCounter(general)) return false
+  return !state.HelperValueGetter.visible && isCounterFree(state)
 }
