@@ -6,6 +6,8 @@ import { openTerminal, type Terminal } from './terminal'
 
 const RICE = '7891000000304' // 10,00
 const GOODS = ['7891000000106', '7896000110015', '7896000110022', '7896000110039', RICE]
+/** iFood is asked for its events every 30 s. */
+const PASS_MS = 40_000
 
 let terminal: Terminal
 afterEach(() => terminal?.close())
@@ -50,7 +52,8 @@ test('four Enters behind the change answer no cancellation', async () => {
   const answers = async () =>
     (await terminal.portal.calls('/relay/*')).filter(({ path }) => /(deny|accept)Cancellation$/.test(path))
   const id = await terminal.portal.order('1001')
-  await terminal.read('Confirmar o pedido no iFood?')
+  await terminal.see('Confirmar o pedido no iFood?', PASS_MS)
+  await terminal.read('Confirmar pedido')
   await press('Enter')
   await terminal.scan(RICE)
   await terminal.reachLines(1)
@@ -58,7 +61,7 @@ test('four Enters behind the change answer no cancellation', async () => {
     fullCode: 'CONSUMER_CANCELLATION_REQUESTED',
     metadata: { CANCEL_REASON: 'Demora' },
   })
-  await terminal.see('O cliente cancelou o pedido 1001 do iFood')
+  await terminal.see('O cliente cancelou o pedido 1001 do iFood', PASS_MS)
   await press('F1', 'Enter', ...'2000', 'Enter')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_CHANGE')
   await press('Enter', 'Enter', 'Enter', 'Enter')

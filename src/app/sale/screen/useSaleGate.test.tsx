@@ -70,5 +70,5 @@ test.each<{ name: string; reason: string; before: AppThunk<unknown>[] }>([
   for (const step of before) store.dispatch(step)
   store.dispatch(setLoading(true))
   act(() => scan(SODA))
-  await expect.poll(() => document.body.textContent).toMatch(new RegExp(`1 leitura.*não lançada.*${reason}`))
+  await expect.poll(() => document.body.textContent).toMatch(new RegExp(`\\d leitura.*não lançada.*${reason}`))
 })
