@@ -5,7 +5,7 @@ import { db } from '@/helper/Database/database'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { sumBy } from '@/helper/Function/lists'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
-import { applyDocumentDiscount, type DocumentDiscountResult } from '@/payment/pricing/applyDocumentDiscount'
+import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { sumKeptDiscounts } from '@/payment/pricing/keptDiscounts'
 import { isActive } from '@/payment/records/documentKinds'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -36,9 +36,7 @@ export function repairDiscounts(): AppThunk<Promise<void>> {
     if (!activeLines(productList).some(isOverDiscounted)) return
     const total = sumDiscounts(productList)
     const shared = Math.max(0, roundDecimals(total - sumKeptDiscounts(productList), 2))
-    await new Promise<DocumentDiscountResult>((resolve, reject) => {
-      dispatch(applyDocumentDiscount(shared, true, false, [], resolve)).catch(reject)
-    })
+    await dispatch(applyDocumentDiscount(shared, true))
     const repaired = getState().SceneSale.productList
     if (activeLines(repaired).some(isOverDiscounted) || sumDiscounts(repaired) !== total) {
       throw new Error(

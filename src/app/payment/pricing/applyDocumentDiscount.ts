@@ -22,40 +22,18 @@ import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_SALE_DISCOUNT } from '@/t
 import { getOperatorDiscount } from './keptDiscounts'
 import { type SpreadDiscount, spreadDocumentDiscount } from './spreadDocumentDiscount'
 
-export interface DocumentDiscountResult {
-  productList: SaleProduct[]
-  applied: boolean
-  reason?:
-    | 'OS_CARREGADA'
-    | 'SEM_ITENS'
-    | 'FILTRO_SEM_ITENS'
-    | 'TETO_DO_DESCONTO'
-    | 'TETO_DO_ITEM_REDUZIDO'
-    | 'EXCEPTION'
-  error?: unknown
-  sumDiscount?: boolean
-  hasFilter?: boolean
-  /** In cents: what was added, and the sale's new total discount. */
-  safeAddCents?: number
-  targetFinalCents?: number
-}
-
-/** Gives the whole sale a discount, spread over its lines in cents. */
+/** Gives the whole sale a discount, spread over its lines in cents; `done` runs once it is given. */
 export function applyDocumentDiscount(
   value: number,
   skipPermission = false,
   addToCurrentDiscounts = false,
   idproductFilter: readonly string[] = [],
-  onDone: (result: DocumentDiscountResult) => unknown = () => {},
+  done: () => unknown = () => {},
   permissionUser: Partial<UserRecord> | null = null,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const answer = (applied: boolean, details: Partial<DocumentDiscountResult> = {}) =>
-      onDone({ productList: getState().SceneSale.productList, applied, ...details })
-
     if (getState().SceneSale.serviceOrder) {
       if (!skipPermission) dispatch(refuseSaleAdjustmentWithServiceOrder())
-      await answer(false, { reason: 'OS_CARREGADA' })
       return
     }
 
@@ -69,19 +47,15 @@ export function applyDocumentDiscount(
       })
       if (!spread) {
         dispatch(setInteractiveHuman(''))
-        await answer(false, { reason: idproductFilter.length > 0 ? 'FILTRO_SEM_ITENS' : 'SEM_ITENS' })
         return
       }
       if (!skipPermission) {
         const excess = dispatch(findExcess(spread, user))
         if (excess) {
-          const refuse = () => {
-            dispatch(refuseDiscount(excess, user))
-            return answer(false, { reason: excess.reason })
-          }
+          const refuse = () => dispatch(refuseDiscount(excess, user))
           const release = (releasedBy: UserRecord) =>
             dispatch(
-              applyDocumentDiscount(value, skipPermission, addToCurrentDiscounts, idproductFilter, onDone, releasedBy),
+              applyDocumentDiscount(value, skipPermission, addToCurrentDiscounts, idproductFilter, done, releasedBy),
             )
           await dispatch(askForHigherLimit(excess, user, release, refuse))
           return
@@ -99,12 +73,7 @@ export function applyDocumentDiscount(
           ...(!skipPermission && { saleStatus: STATUS_WAITING_PAYMENT_METHOD }),
         }),
       )
-      await answer(true, {
-        sumDiscount: addToCurrentDiscounts,
-        hasFilter: idproductFilter.length > 0,
-        safeAddCents: spread.addedCents,
-        targetFinalCents: spread.totalCents,
-      })
+      await done()
     }
 
     if (skipPermission || permissionUser) await apply(permissionUser ?? getLoggedUser())
@@ -114,7 +83,6 @@ export function applyDocumentDiscount(
 
 /** Why a discount needs a user with a higher limit. */
 interface Excess {
-  reason: 'TETO_DO_DESCONTO' | 'TETO_DO_ITEM_REDUZIDO'
   denial: DiscountDenial
   text: string
   attemptedPercent: number | null
@@ -129,7 +97,6 @@ function findExcess({ productList }: SpreadDiscount, user: Partial<UserRecord> |
     const after = calculateGrantedDiscount(productList)
     if (raisesGrantedShare(before, after) && !isDiscountWithinLimit(state, { productList, permissionUser: user })) {
       return {
-        reason: 'TETO_DO_DESCONTO',
         denial: 'limite-percentual',
         text: 'Desconto excede o percentual máximo permitido.',
         attemptedPercent: (after.grantedCents / after.referenceGrossCents) * 100,
@@ -143,7 +110,6 @@ function findExcess({ productList }: SpreadDiscount, user: Partial<UserRecord> |
     })
     return product
       ? {
-          reason: 'TETO_DO_ITEM_REDUZIDO',
           denial: 'limite-item-reduzido',
           text: 'Um item da venda já teve o preço reduzido e não comporta a parte dele no desconto.',
           attemptedPercent: null,
