@@ -28,9 +28,6 @@ export interface ConditionOutcome extends Verdict {
 }
 
 export interface PromotionOutcome extends ConditionOutcome {
-  /** What was evaluated, as text for reports. */
-  equation: string
-  equationEach: string
   /** The list could not be evaluated. */
   isFaulty: boolean
 }

@@ -298,7 +298,7 @@ test('a surcharge that the Portal tells as text stays whole when its lines are c
   await open('12')
   for (const gone of [0, 1]) {
     const lines = sale().productList.map((line, index) => (index === gone ? { ...line, cancelled: true } : line))
-    await fill({ productList: moveSurchargeOffCancelledLines(lines, [gone]).productList })
+    await fill({ productList: moveSurchargeOffCancelledLines(lines, [gone]) })
   }
   expect(sale().totalFinal).toBe(16)
 })

@@ -1,6 +1,6 @@
 import { toError } from '@/helper/Function/errors'
 import type { ConditionList, PromotionOutcome, PromotionRule } from '@/type/promotion'
-import { buildOutcomeEquations, type Equations } from './buildOutcomeEquations'
+import { buildOutcomeEquations } from './buildOutcomeEquations'
 import { reportOnce } from './reportOnce'
 import { NO_COUNT, type PromotionState, verifyCondition } from './verifyCondition'
 
@@ -17,11 +17,11 @@ export function processPromotionConditions(state: PromotionState, conditions: Co
     return { ...buildOutcomeEquations(conditions, verify, reportFault), ...gathered, isFaulty: false }
   } catch {
     // It was reported by the list that it happened in.
-    return { result: false, each: NO_COUNT, equation: '', equationEach: '', ...gathered, isFaulty: true }
+    return { result: false, each: NO_COUNT, ...gathered, isFaulty: true }
   }
 }
 
-function reportFault(list: ConditionList, { equation }: Equations, error: unknown): void {
+function reportFault(list: ConditionList, equation: string, error: unknown): void {
   const { message, stack = '' } = toError(error)
   const written = JSON.stringify(list)
   const text = `Erro ao processar condições da promoção.\nEquação: ${equation}\nCondições: ${written}\nErro: ${message}\n\nStack:\n${stack}`

@@ -10,10 +10,10 @@ import { getLineNetCents, splitByLargestRemainder, toCents } from './splitCents'
 export function moveSurchargeOffCancelledLines(
   productList: readonly SaleProduct[],
   cancelledIndexes: readonly number[],
-): { productList: SaleProduct[]; moved: number } {
+): SaleProduct[] {
   const lines = [...productList]
   const staying = lines.flatMap((line, index) => (line.cancelled ? [] : [{ line, index }]))
-  if (staying.length === 0) return { productList: lines, moved: 0 }
+  if (staying.length === 0) return lines
 
   let surcharge = 0
   let deliveryFee = 0
@@ -27,8 +27,7 @@ export function moveSurchargeOffCancelledLines(
     const without = { total_surcharge: rest, unit_surcharge: perUnit(rest, line.quantity), prorated_surcharge: 0 }
     lines[index] = { ...line, ...without, prorated_delivery_fee: 0, prorated_service_fee: 0 }
   }
-  const moved = surcharge + deliveryFee
-  if (moved === 0) return { productList: lines, moved: 0 }
+  if (surcharge + deliveryFee === 0) return lines
 
   const weights = staying.map(({ line }) => getLineNetCents(line))
   const surchargeShares = splitByLargestRemainder(surcharge, weights)
@@ -47,7 +46,7 @@ export function moveSurchargeOffCancelledLines(
       prorated_surcharge_percent: false,
     }
   }
-  return { productList: lines, moved }
+  return lines
 }
 
 /**

@@ -13,13 +13,6 @@ import { perUnit } from './perUnit'
 import { getLineNetCents, splitByLargestRemainder, toCents } from './splitCents'
 import { takesSharedPromotion } from './spreadPromotionValue'
 
-export interface SpreadAdjustments {
-  productList: SaleProduct[]
-  /** In cents. */
-  discountApplied: number
-  surchargeApplied: number
-}
-
 const takesAdjustment = {
   discount: takesSharedPromotion,
   surcharge: (line: SaleProduct) => !line.cancelled && !isFromServiceOrder(line),
@@ -113,23 +106,14 @@ export function clearPaymentMethodAdjustment(): AppThunk<Promise<void>> {
 }
 
 /** Spreads the adjustments that the payments earned, and the one held, over the lines: always all of them afresh. */
-export function spreadPaymentMethodAdjustments(
-  adjustment: PaymentMethodAdjustment | null,
-): AppThunk<Promise<SpreadAdjustments>> {
+export function spreadPaymentMethodAdjustments(adjustment: PaymentMethodAdjustment | null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { productList, paymentList } = getState().SceneSale
     const held = (type: PaymentMethodAdjustment['type']) => (adjustment?.type === type ? adjustment.cents : 0)
     const discount = sumOf(paymentList.map(payment => toCents(payment.paymentmethod_discount))) + held('discount')
     const surcharge = sumOf(paymentList.map(payment => toCents(payment.paymentmethod_surcharge))) + held('surcharge')
 
-    const discounted = spreadDiscount(productList, discount)
-    const { lines, applied } = spreadSurcharge(discounted.lines, surcharge)
-    dispatch(updateSaleReducer({ productList: lines }))
-    return {
-      productList: getState().SceneSale.productList,
-      discountApplied: discounted.applied,
-      surchargeApplied: applied,
-    }
+    dispatch(updateSaleReducer({ productList: spreadOverLines(productList, discount, surcharge) }))
   }
 }
 
@@ -151,52 +135,42 @@ export function carryEarnedAdjustments(
   productList: readonly SaleProduct[],
   paymentList: readonly SalePayment[],
 ): SaleProduct[] {
-  const discounted = spreadDiscount(
-    productList,
-    sumBy(paymentList, payment => toCents(payment.paymentmethod_discount)),
-  )
+  const discount = sumBy(paymentList, payment => toCents(payment.paymentmethod_discount))
   const surcharge = sumBy(paymentList, payment => toCents(payment.paymentmethod_surcharge))
-  return spreadSurcharge(discounted.lines, surcharge).lines
+  return spreadOverLines(productList, discount, surcharge)
 }
 
-function spreadDiscount(productList: readonly SaleProduct[], amount: number) {
-  // The share that a line already carries is room for the new one.
-  const weights = productList.map(line =>
+/** In cents; the surcharge goes by what the discount leaves of the lines. */
+function spreadOverLines(productList: readonly SaleProduct[], discount: number, surcharge: number): SaleProduct[] {
+  // The share of a discount that a line already carries is room for the new one.
+  const room = productList.map(line =>
     takesAdjustment.discount(line) ? getLineNetCents(line) + toCents(line.prorated_paymentmethod_discount) : 0,
   )
-  const applied = Math.min(amount, sumOf(weights))
-  const shares = splitOverWeights(applied, weights)
-  const lines = productList.map((line, index) => {
-    const share = shares[index] ?? 0
-    const carried = line.prorated_paymentmethod_discount ?? 0
-    if (share === 0 && carried === 0) return line
-    const total = roundDecimals((line.total_promotion ?? 0) - carried + share / 100, 4)
-    return {
-      ...line,
-      total_promotion: total,
-      unit_promotion: perUnit(total, line.quantity),
-      prorated_paymentmethod_discount: share / 100,
-    }
-  })
-  return { lines, applied }
+  const discounted = carryShares(productList, 'discount', splitOverWeights(Math.min(discount, sumOf(room)), room))
+  const weights = discounted.map(line => (takesAdjustment.surcharge(line) ? getLineNetCents(line) : 0))
+  return carryShares(discounted, 'surcharge', splitOverWeights(surcharge, weights))
 }
 
-function spreadSurcharge(productList: readonly SaleProduct[], amount: number) {
-  const weights = productList.map(line => (takesAdjustment.surcharge(line) ? getLineNetCents(line) : 0))
-  const shares = splitOverWeights(amount, weights)
-  const lines = productList.map((line, index) => {
-    const share = shares[index] ?? 0
-    const carried = line.prorated_paymentmethod_surcharge ?? 0
-    if (share === 0 && carried === 0) return line
-    const total = roundDecimals((line.total_surcharge ?? 0) - carried + share / 100, 4)
-    return {
-      ...line,
-      total_surcharge: total,
-      unit_surcharge: perUnit(total, line.quantity),
-      prorated_paymentmethod_surcharge: share / 100,
-    }
+/** A discount is a part of the line's promotion, and a surcharge of its surcharge. */
+const FIELDS = {
+  discount: ['total_promotion', 'unit_promotion', 'prorated_paymentmethod_discount'],
+  surcharge: ['total_surcharge', 'unit_surcharge', 'prorated_paymentmethod_surcharge'],
+} as const
+
+/** The lines with these shares in place of those that they carry. */
+function carryShares(
+  lines: readonly SaleProduct[],
+  type: PaymentMethodAdjustment['type'],
+  shares: readonly number[],
+): SaleProduct[] {
+  const [total, unit, share] = FIELDS[type]
+  return lines.map((line, index) => {
+    const cents = shares[index] ?? 0
+    const carried = line[share] ?? 0
+    if (cents === 0 && carried === 0) return line
+    const sum = roundDecimals((line[total] ?? 0) - carried + cents / 100, 4)
+    return { ...line, [total]: sum, [unit]: perUnit(sum, line.quantity), [share]: cents / 100 }
   })
-  return { lines, applied: sumOf(shares) }
 }
 
 /** A line without weight takes nothing, not even when there is no other. */

@@ -35,7 +35,7 @@ test('a surcharge in reais stays in the sale when its line goes; a percentage le
     await fill({ productList: [makeLine({ price: 60 }), makeLine({ price: 30 }), makeLine({ price: 10 })] })
     await dispatch(applySaleSurcharge(5, type, true, false, SILENT))
     const cancelled = sale().productList.map((line, index) => ({ ...line, cancelled: index === 0 }))
-    await fill({ productList: moveSurchargeOffCancelledLines(cancelled, [0]).productList })
+    await fill({ productList: moveSurchargeOffCancelledLines(cancelled, [0]) })
     expect(sale().totalSurcharge).toBe(left)
     expect(sale().totalFinal).toBe(40 + left)
   }

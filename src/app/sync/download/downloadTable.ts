@@ -14,13 +14,11 @@ import { type DownloadedTable, TABLE_TRANSFERS } from './tables'
 /** What a download received, for whoever reports on it. */
 export interface DownloadStatistics {
   count: number
-  /** Pages with records. */
-  pages: number
   /** It went on where a broken line had stopped it. */
   resumed: boolean
 }
 
-export const noStatistics = (): DownloadStatistics => ({ count: 0, pages: 0, resumed: false })
+export const noStatistics = (): DownloadStatistics => ({ count: 0, resumed: false })
 
 /** Records as the Portal sends them; a missing list is an empty one. */
 const SentRecords = v.nullable(v.array(v.object({ reference: v.union([v.string(), v.number()]) })))
@@ -67,7 +65,6 @@ export async function downloadTable(
     if (records.length === 0) continue
     await storePage(table, records)
     if (full) for (const { reference } of records) received.add(reference)
-    stats.pages += 1
     stats.count += records.length
     if (isResumable && !full) {
       const count = (interrupted?.count ?? 0) + stats.count

@@ -73,7 +73,7 @@ function cancelLines(
     registerSuspiciousAction('cancel-product', { product: line, iduserpermission, ...describeReasonForAudit(reason) })
     return { ...line, cancelled: true, cancelled_at, cancelled_by: iduserpermission }
   })
-  return moveSurchargeOffCancelledLines(lines, indexes).productList
+  return moveSurchargeOffCancelledLines(lines, indexes)
 }
 
 /** Fewer units may cost the others their wholesale price. The next key means a line that still counts. */
