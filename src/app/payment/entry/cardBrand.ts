@@ -29,7 +29,7 @@ export function matchAllowedCardBrand(
   return isAllowed ? 'ok' : 'mismatch'
 }
 
-/** Notes a card of a brand that the method does not allow; gives the record's id. */
+/** Notes a card of a brand that the method does not allow. */
 export function recordCardBrandMismatch(
   paymentMethod: Pick<PaymentMethodRecord, 'name'>,
   card: { card_institution_name?: string | null; card_nsu?: string | null },

@@ -139,15 +139,13 @@ export function arePricesFixed(sale: AppState['SceneSale']): boolean {
   return sale.operation === OPERATION_SALE_RETURN || isMarketplaceSale(sale) || isPaidPreSale(sale)
 }
 
-/** Gives the sale's lines their VIP prices, or takes them back; true when a line changed. */
-export function applyVipPrices(): AppThunk<Promise<boolean>> {
-  return async (dispatch, getState) => {
+/** Gives the sale's lines their VIP prices, or takes them back. */
+export function applyVipPrices(): AppThunk {
+  return (dispatch, getState) => {
     const { SceneSale: sale } = getState()
-    if (arePricesFixed(sale)) return false
+    if (arePricesFixed(sale)) return
     const productList = computeVipPrices(sale.productList, sale.vipCustomer, sale.vipLimits)
-    if (productList === sale.productList) return false
-    dispatch(updateSaleReducer({ productList }))
-    return true
+    if (productList !== sale.productList) dispatch(updateSaleReducer({ productList }))
   }
 }
 

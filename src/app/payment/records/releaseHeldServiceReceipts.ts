@@ -17,30 +17,26 @@ const reportedAt = new Map<string, number>()
 
 /**
  * Settles the service receipts that a crash left waiting for the coupon of the same sale: released once that coupon has
- * its number, deleted when it does not exist. Answers how many.
+ * its number, deleted when it does not exist.
  */
-export async function releaseHeldServiceReceipts(): Promise<number> {
-  if (isFinalizingSale()) return 0
+export async function releaseHeldServiceReceipts(): Promise<void> {
+  if (isFinalizingSale()) return
   const held = await db.document
     .where('synchronization')
     .equals(SYNCHRONIZATION_HELD)
     .filter(document => document.operation === 'service' && Boolean(document.document_group))
     .toArray()
 
-  let settled = 0
   for (const receipt of held) {
     const companion = await findHeldServiceCompanion(receipt)
     if (companion?.synchronization === SYNCHRONIZATION_REFUSED) {
       reportHeldReceipt(receipt, companion)
     } else if (!companion) {
       await deleteDocumentWithLines(receipt.iddocument)
-      settled += 1
     } else if (companion.document_number || companion.sale_key) {
       await db.document.update(receipt.iddocument, { synchronization: SYNCHRONIZATION_WAITING })
-      settled += 1
     }
   }
-  return settled
 }
 
 /** The document with the goods of the sale whose services the receipt is for. */

@@ -53,12 +53,10 @@ async function findMisaligned(): Promise<DocumentRecord[]> {
 
 /**
  * A contingency document whose number disagrees with its access key takes the numbers of the key, which is what the
- * customer holds printed; one whose key can't be read is withdrawn. Answers how many there were.
+ * customer holds printed; one whose key can't be read is withdrawn.
  */
-export async function realignContingencyDocuments(getState: () => AppState): Promise<number> {
+export async function realignContingencyDocuments(getState: () => AppState): Promise<void> {
   const misaligned = await findMisaligned()
-  if (misaligned.length === 0) return 0
-
   const isRealignable = (document: DocumentRecord) =>
     isSaleKeyConsistent({ ...parseSaleKey(document.sale_key), sale_key: document.sale_key })
   const realignable = misaligned.filter(isRealignable)
@@ -67,7 +65,6 @@ export async function realignContingencyDocuments(getState: () => AppState): Pro
   )
   if (realignable.length > 0) await realign(realignable, getState)
   if (inconsistent.length > 0) await withdraw(inconsistent)
-  return misaligned.length
 }
 
 async function realign(documents: DocumentRecord[], getState: () => AppState): Promise<void> {

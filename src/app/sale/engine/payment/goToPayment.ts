@@ -282,7 +282,7 @@ function applyBenefits(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await dispatch(reopenPaidPreSales())
     await dispatch(keepEarnedAdjustments())
-    await dispatch(applyVipPrices())
+    dispatch(applyVipPrices())
     writeNativeLog('goToPaymentFunction: Salvando estado da venda antes de aplicar promoções')
     dispatch(keepSaleBeforePromotions())
 

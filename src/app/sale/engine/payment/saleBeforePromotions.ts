@@ -109,7 +109,7 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
     const isPricedAnew = String(priceListIds) !== String(getSalePriceListIds(getState().SceneSale))
     if (isPricedAnew) await dispatch(applyPriceListsToSale())
     await dispatch(spreadPaymentMethodAdjustments(null))
-    await dispatch(applyVipPrices())
+    dispatch(applyVipPrices())
   }
 }
 
