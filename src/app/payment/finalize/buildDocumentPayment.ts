@@ -7,7 +7,6 @@ import type { SalePayment } from '@/type/SalePayment'
 export function buildDocumentPayment(
   payment: SalePayment,
   iddocument: string,
-  amounts: Pick<SalePayment, 'value' | 'received' | 'change'> = payment,
   extra: Partial<DocumentPaymentRecord> = {},
 ): DocumentPaymentRecord {
   return {
@@ -17,9 +16,9 @@ export function buildDocumentPayment(
     idpaymentmethod: payment.idpaymentmethod,
     paymentmethod_name: payment.name,
     paymentmethod_type: payment.type,
-    total_payment: amounts.value,
-    total_received: amounts.received,
-    total_change: amounts.change,
+    total_payment: payment.value,
+    total_received: payment.received,
+    total_change: payment.change,
     ...copyCharge(payment),
     acquirer: payment.acquirer,
     installments: payment.installments,
@@ -38,7 +37,7 @@ export function buildDocumentPayment(
     // The rest of its charge pays another sale: cancelled with this one, only this part goes back.
     ...(payment.split_reference && {
       split_reference: payment.split_reference,
-      total_transaction: amounts.value,
+      total_transaction: payment.value,
     }),
     ...extra,
   }

@@ -134,8 +134,8 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     const sale = getState().SceneSale
     await dispatch(refuseOutdatedOrder(sale))
     const mayBeNumbered = operation === OPERATION_SALE || isReturnWithNfe(sale, settings)
-    const identity = await dispatch(chooseDocumentIdentity(sale, mayBeNumbered))
     if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
+    const identity = await dispatch(chooseDocumentIdentity(sale, mayBeNumbered))
     return { sale, operation, ...identity, isReturnWithNfe: isReturnWithNfe(sale, settings) }
   }
 }
@@ -148,7 +148,6 @@ function chooseDocumentIdentity(
   return async dispatch => {
     if (sale.food99Order) {
       if (mayBeNumbered) await refuseRegisteredSale(sale)
-      if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
       return dispatch(claimDocumentIdentity(sale.food99Order))
     }
     await refuseRegisteredSale(sale)

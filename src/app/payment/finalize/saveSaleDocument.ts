@@ -62,7 +62,7 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Written
     // The payments' times tell in which order they were made: on the coupon, and when they are taken back.
     // The cashier's balance relies on their being next to the document's, whatever the clock does meanwhile.
     const payments = sale.paymentList.map((payment, index) =>
-      buildDocumentPayment(payment, document.iddocument, payment, {
+      buildDocumentPayment(payment, document.iddocument, {
         created: new Date(Number(document.created) + index),
         ...(document.operation === 'budget' && {
           paymentmethod_discount: payment.paymentmethod_discount,

@@ -1,9 +1,9 @@
 import type { TransmissionTiming } from '@/fiscal/transmitFiscalDocument'
 
 interface TimingRecord extends TransmissionTiming {
-  finalizedAt: Date | string | null
-  saveMs: number | null
-  totalMs: number | null
+  finalizedAt: Date
+  saveMs: number
+  totalMs: number
 }
 
 /** Whole milliseconds on a clock that nobody sets. */
@@ -18,10 +18,9 @@ export function serializeTransmissionTiming({
   result,
   responded_at,
 }: TimingRecord): string {
-  const time = finalizedAt ? new Date(finalizedAt) : null
   return JSON.stringify({
     v: 1,
-    finalized_at: time && !Number.isNaN(time.getTime()) ? time.toISOString() : null,
+    finalized_at: finalizedAt.toISOString(),
     save_ms: saveMs,
     transmit_ms,
     result,
