@@ -34,6 +34,12 @@ test('a full drawer is told once nobody is served: five quick scans are five pro
   }
   await terminal.reachLines(GOODS.length)
   await terminal.see('Caixa acima do limite: faça uma sangria.')
+  await terminal.screenshot('calm-hint.png')
+  const isTouched = () => {
+    const { x, y } = document.querySelector('.Toastify__toast')?.getBoundingClientRect() ?? { x: 0, y: 0 }
+    return document.elementFromPoint(x + 50, y + 20)?.closest('.Toastify') !== null
+  }
+  expect(await terminal.evaluate(isTouched)).toBe(false)
   await press('F1', 'Enter', 'Enter', 'Enter') // a promotion is read first
   await terminal.read('O valor em caixa está acima do limite permitido')
   await press('Enter')

@@ -48,7 +48,7 @@ test('a failed update is told until somebody has read it, also when the page is 
   start()
   const [notice] = start()
   expect(notice?.text).toContain('A versão 9.9.9 não foi instalada')
-  notice?.buttons[0]?.onClick?.()
+  notice?.buttons?.[0]?.onClick?.()
   expect(start()).toEqual([])
 
   // The next night's try succeeded, and nobody had been there.

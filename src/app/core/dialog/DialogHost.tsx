@@ -20,7 +20,6 @@ const UNREAD_MS = 500
 export function DialogHost() {
   const store = useAppStore()
   const dialog = useAppState(state => state.HelperDialog.dialogs[0])
-  const isBehind = useAppState(state => state.HelperAskPermission.visible)
   const buttons = arrangeAnswers(dialog?.buttons ?? [])
   const defaultButton = buttons.findIndex(button => button === (dialog && getDefaultButton(dialog)))
   /** The arrows move it; every dialog starts at its default button. */
@@ -78,7 +77,6 @@ export function DialogHost() {
       show
       className="QueuedDialog"
       ownsKeyboard={false}
-      isBehind={isBehind}
       title={dialog.title}
       label="Aviso"
       footer={

@@ -4,9 +4,11 @@ import { isSaleEmpty } from '@/sale/state/salePredicates'
 import { STATUS_WAITING_PRESALE_IDENTIFICATOR } from '@/type/sale'
 import { isForGuests } from '@/type/saleModels'
 
+export const isGuestScreen = ({ HelperSettings }: AppState) => isSaleScene() && isForGuests(HelperSettings.general)
+
 /** Nobody is being served, asked or waited for, and the screen is the staff's. */
 export function isCounterFree(state: AppState): boolean {
-  const { SceneSale: sale, HelperValueGetter: entry, HelperSettings } = state
+  const { SceneSale: sale, HelperValueGetter: entry } = state
   const isResting = !sale.saleInitialized && (!isSaleScene() || isSaleEmpty(sale))
   // Where comandas alone are sold, the touch counter waits for the next one in an empty keypad.
   const isForComanda = sale.saleStatus === STATUS_WAITING_PRESALE_IDENTIFICATOR && isSaleScene()
@@ -23,5 +25,5 @@ export function isCounterFree(state: AppState): boolean {
     state.HelperCashierMovement.visible ||
     state.HelperIFood.orderIdToRequestCancellation ||
     state.HelperLoading.show
-  return isResting && !isAsked && !(isSaleScene() && isForGuests(HelperSettings.general))
+  return isResting && !isAsked && !isGuestScreen(state)
 }

@@ -7,7 +7,7 @@ import { storage } from '@/core/storage'
 import { type AppStore, type AppThunk, createAppStore } from '@/core/store'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { DialogHost } from './DialogHost'
-import { askAgain, setNotices, showNotice } from './noticeQueue'
+import { forgetNotice, setNotices, showNotice } from './noticeQueue'
 
 let store: AppStore
 let stop: () => void
@@ -84,7 +84,8 @@ test('a question leaves with its matter, and comes again only when its answer go
   await say(order)
   await wait(60_000)
   expect(readDialog()).toBe('')
-  await dispatch(askAgain('order'))
+  await dispatch(forgetNotice('order'))
+  await say(order)
   await wait(2600)
   expect(readDialog()).toBe('Pedido novo')
   await say()

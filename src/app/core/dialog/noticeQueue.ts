@@ -3,47 +3,32 @@
  * has been free for two seconds (`useNotices`).
  */
 
-import { describeDialog, dialogRemove } from '@/core/slices/dialogQueue'
-import { HelperNotices, type Notice, type WaitingNotice } from '@/core/slices/HelperNotices'
+import { dialogRemove } from '@/core/slices/dialogQueue'
+import { HelperNotices, type Notice } from '@/core/slices/HelperNotices'
 import type { AppThunk } from '@/core/store'
 
 /** Tells something once. */
-export function showNotice(notice: Notice): AppThunk {
-  return (dispatch, getState) => {
-    const { notices } = getState().HelperNotices
-    const others = notices.filter(({ dialogId }) => dialogId !== notice.dialogId)
-    dispatch(HelperNotices.updateReducer({ notices: [...others, join(notice, null, notices)] }))
-  }
-}
+export const showNotice = (notice: Notice): AppThunk<unknown> => setNotices(notice.dialogId, [notice])
 
-/** Says all that `source` has open now. What is missing from it leaves, from the screen as well; answers what is new. */
-export function setNotices(source: string, open: readonly Notice[]): AppThunk<WaitingNotice[]> {
+/** Says all that `source` has open now. What is missing from it leaves, from the screen as well; answers whether any is new. */
+export function setNotices(source: string, open: readonly Notice[]): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { notices } = getState().HelperNotices
-    const joined = open.map(notice => join(notice, source, notices))
+    const known = new Map(notices.flatMap(notice => (notice.source === source ? [[notice.dialogId, notice]] : [])))
     const others = notices.filter(notice => notice.source !== source)
-    dispatch(HelperNotices.updateReducer({ notices: [...others, ...joined] }))
-    const isIn = (list: readonly WaitingNotice[], id: string) => list.some(({ dialogId }) => dialogId === id)
-    for (const { dialogId, ...notice } of notices) {
-      if (notice.source === source && !isIn(joined, dialogId)) dispatch(dialogRemove(dialogId))
-    }
-    return joined.filter(({ dialogId }) => !isIn(notices, dialogId))
+    const named = open.map(notice => ({ ...notice, source, isTold: known.get(notice.dialogId)?.isTold ?? false }))
+    dispatch(HelperNotices.updateReducer({ notices: [...others, ...named] }))
+    const isNews = open.some(({ dialogId }) => !known.has(dialogId))
+    for (const { dialogId } of open) known.delete(dialogId)
+    for (const dialogId of known.keys()) dispatch(dialogRemove(dialogId))
+    return isNews
   }
 }
 
-/** The answer to a question got no reply. */
-export function askAgain(dialogId: string): AppThunk {
+/** Where its source names it again, it is told again. */
+export function forgetNotice(dialogId: string): AppThunk {
   return (dispatch, getState) => {
-    const notices = getState().HelperNotices.notices.map(notice =>
-      notice.dialogId === dialogId ? { ...notice, isTold: false } : notice,
-    )
+    const notices = getState().HelperNotices.notices.filter(notice => notice.dialogId !== dialogId)
     dispatch(HelperNotices.updateReducer({ notices }))
   }
-}
-
-/** What waits already has given its hint, and what its source names again may have been told. */
-function join(notice: Notice, source: string | null, notices: readonly WaitingNotice[]): WaitingNotice {
-  const known = notices.find(({ dialogId }) => dialogId === notice.dialogId)
-  const { hint, isTold } = known ?? { hint: notice.hint, isTold: false }
-  return { ...notice, ...describeDialog(notice), hint, isTold, source }
 }

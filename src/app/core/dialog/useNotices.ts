@@ -1,23 +1,25 @@
 import { useEffect } from 'react'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import { HelperNotices } from '@/core/slices/HelperNotices'
-import { type AppThunk, useAppState, useAppStore } from '@/core/store'
+import { HelperNotices, type WaitingNotice } from '@/core/slices/HelperNotices'
+import { type AppState, type AppThunk, useAppState, useAppStore } from '@/core/store'
 import { isTillUnlocked } from '@/helper/Function/loggedUser'
-import { isSaleScene } from '@/helper/Function/screen'
-import { isForGuests } from '@/type/saleModels'
-import { isCounterFree } from './isCounterFree'
+import { isCounterFree, isGuestScreen } from './isCounterFree'
+import { forgetNotice } from './noticeQueue'
 
 const REST_MS = 2000
 const HINT_MS = 10_000
 
+const listWaiting = (state: AppState) => state.HelperNotices.notices.filter(({ isTold }) => !isTold)
+
 /** Opens what waits, one after the other: each once the counter has been free, and its keys and touches still, so long. */
 export function useNotices(): void {
   const { dispatch, getState, subscribe } = useAppStore()
-  const isWaiting = useAppState(({ HelperNotices }) => HelperNotices.notices.some(({ isTold }) => !isTold))
+  const isWaiting = useAppState(state => listWaiting(state).length > 0)
   useEffect(() => {
     if (!isWaiting) return
     let timer = 0
+    const hinted = new Set<string>()
     const rest = () => {
       window.clearTimeout(timer)
       timer = window.setTimeout(() => {
@@ -28,7 +30,10 @@ export function useNotices(): void {
     const look = () => {
       if (isCounterFree(getState())) return
       rest()
-      dispatch(giveHints())
+      for (const { dialogId, hint } of isGuestScreen(getState()) ? [] : listWaiting(getState())) {
+        if (hint && !hinted.has(dialogId)) showFastMessage(hint, 'warning', HINT_MS, dialogId)
+        hinted.add(dialogId)
+      }
     }
     rest()
     look()
@@ -48,30 +53,21 @@ export function useNotices(): void {
 /** Opens what comes first, unless the counter is needed. */
 export function openNextNotice(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const waiting = getState().HelperNotices.notices.filter(
-      ({ isTold, isForAnybody }) => !isTold && (isForAnybody || isTillUnlocked()),
-    )
+    const waiting = listWaiting(getState()).filter(({ isForAnybody }) => isForAnybody || isTillUnlocked())
     const next = waiting.find(({ isUrgent }) => isUrgent) ?? waiting[0]
     if (!next || !isCounterFree(getState())) return
-    const isTrue = !next.stillHolds || (await next.stillHolds())
+    const { dialogId, source, stillHolds } = next
+    const isTrue = !stillHolds || (await stillHolds())
     if (isTrue && !isCounterFree(getState())) return
-    const notices = getState().HelperNotices.notices.flatMap(notice => {
-      if (notice.dialogId !== next.dialogId) return notice
-      return notice.source ? { ...notice, isTold: true } : []
-    })
-    dispatch(HelperNotices.updateReducer({ notices }))
+    dispatch(source === dialogId ? forgetNotice(dialogId) : markAsTold(dialogId))
     if (isTrue) dispatch(dialogShow({ ...next, isUnasked: true }))
   }
 }
 
-/** Says in short what has to wait, each once. */
-function giveHints(): AppThunk {
+function markAsTold(dialogId: string): AppThunk {
   return (dispatch, getState) => {
-    const { HelperNotices: state, HelperSettings } = getState()
-    const hinted = state.notices.filter(({ hint, isTold }) => hint && !isTold)
-    if (hinted.length === 0 || (isSaleScene() && isForGuests(HelperSettings.general))) return
-    const notices = state.notices.map(notice => (hinted.includes(notice) ? { ...notice, hint: undefined } : notice))
-    dispatch(HelperNotices.updateReducer({ notices }))
-    for (const { dialogId, hint = '' } of hinted) showFastMessage(hint, 'warning', HINT_MS, dialogId)
+    const { notices } = getState().HelperNotices
+    const mark = (notice: WaitingNotice) => (notice.dialogId === dialogId ? { ...notice, isTold: true } : notice)
+    dispatch(HelperNotices.updateReducer({ notices: notices.map(mark) }))
   }
 }

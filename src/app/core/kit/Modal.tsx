@@ -18,8 +18,6 @@ export interface ModalProps {
   ownsKeyboard?: boolean
   /** For a question that opens over any scene: the sale behind it gets no keys. */
   hidesSale?: boolean
-  /** Something in front keeps the focus: the permission prompt, which a notice must not interrupt. */
-  isBehind?: boolean
 }
 
 /**
@@ -36,7 +34,6 @@ export function Modal({
   className,
   ownsKeyboard = true,
   hidesSale = false,
-  isBehind = false,
 }: ModalProps) {
   const titleId = useId()
   return (
@@ -46,8 +43,6 @@ export function Modal({
       animation={false}
       backdrop={false}
       keyboard={false}
-      autoFocus={!isBehind}
-      enforceFocus={!isBehind}
       className={className}
       aria-label={title ? undefined : label}
       aria-labelledby={title ? titleId : undefined}

@@ -20,8 +20,6 @@ export function FastMessageContainer() {
       closeButton={false}
       icon={false}
       transition={APPEAR}
-      closeOnClick={false}
-      draggable={false}
       pauseOnHover={false}
       pauseOnFocusLoss={false}
     />

@@ -1,6 +1,5 @@
 import { defineSlice } from '@/core/defineSlice'
 import type { DialogRequest } from './dialogQueue'
-import type { DialogDescriptor } from './HelperDialog'
 
 /** What nobody at the counter has asked for. */
 export interface Notice extends DialogRequest {
@@ -16,12 +15,11 @@ export interface Notice extends DialogRequest {
   stillHolds?: () => Promise<boolean>
 }
 
-export type WaitingNotice = Notice &
-  DialogDescriptor & {
-    /** Who says at each change all that is open, and so takes it back as well; null for what is told once. */
-    source: string | null
-    /** It was opened, and its source still names it. */
-    isTold: boolean
-  }
+export interface WaitingNotice extends Notice {
+  /** Who says at each change all that is open. */
+  source: string
+  /** It was opened, and its source still names it. */
+  isTold: boolean
+}
 
 export const HelperNotices = defineSlice('HELPER_NOTICES', { notices: [] as readonly WaitingNotice[] })

@@ -19,8 +19,7 @@ export function dialogShowFirst(request: DialogRequest): AppThunk {
   }
 }
 
-/** A dialog with all its fields. */
-export function describeDialog(request: DialogRequest): DialogDescriptor {
+function describeDialog(request: DialogRequest): DialogDescriptor {
   return {
     title: null,
     text: null,

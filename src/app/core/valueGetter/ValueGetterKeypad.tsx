@@ -48,7 +48,6 @@ export function ValueGetterKeypad({ isScanAnswer, onOtherKey }: ValueGetterKeypa
         getCurrentRoute() === 'Settings' ||
         getStatusTraits(state.SceneSale.saleStatus).asks === 'window'),
   )
-  const isBehind = useAppState(state => state.HelperAskPermission.visible)
   useKeys(
     'valueGetter',
     (event, note) =>
@@ -61,7 +60,7 @@ export function ValueGetterKeypad({ isScanAnswer, onOtherKey }: ValueGetterKeypa
     <Button key={character} text={character} color="light" keepsFocusAway onClick={run(valueGetterType(character))} />
   )
   return (
-    <Modal show ownsKeyboard={false} isBehind={isBehind} size="sm" title={getter.title} className="ValueGetterModal">
+    <Modal show ownsKeyboard={false} size="sm" title={getter.title} className="ValueGetterModal">
       <div className="ValueGetterKeypad">
         {getter.extraText && (
           <Text as="p" className="extraText" color={getter.extraTextColor}>

@@ -39,10 +39,10 @@ export function awaitsConfirmation({ status, confirmation }: Food99OrderRecord):
 export async function askFood99Questions(food99: Food99Integration): Promise<void> {
   if (!food99.settings.active) return
   await askOrderQuestions(food99, db.food99order, [
-    { isOpen: awaitsConfirmation, ask: row => announceOrder(food99, row) },
-    { isOpen: hasPendingCancelRequest, ask: row => announceRequest(food99, row, 'o cancelamento') },
-    { isOpen: hasPendingRefundRequest, ask: row => announceRequest(food99, row, 'o reembolso') },
-    { isOpen: hasStandingCoupon, ask: row => announceCoupon(food99, row) },
+    row => awaitsConfirmation(row) && announceOrder(food99, row),
+    row => hasPendingCancelRequest(row) && announceRequest(food99, row, 'o cancelamento'),
+    row => hasPendingRefundRequest(row) && announceRequest(food99, row, 'o reembolso'),
+    async row => (await hasStandingCoupon(row)) && announceCoupon(food99, row),
   ])
 }
 

@@ -18,9 +18,9 @@ import { refreshIFoodOrderList, updateIFoodManagerScene } from './refreshIFoodOr
 export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> {
   if (!ifood.settings.active) return
   const questions: OrderQuestion<IFoodOrderRecord>[] = [
-    { isOpen: row => row.status === 'PLACED' && !ifood.isCloudManaged(), ask: row => askToConfirm(ifood, row) },
-    { isOpen: hasPendingCancelRequest, ask: row => askAboutCancellation(ifood, row) },
-    { isOpen: hasStandingCoupon, ask: row => announceCoupon(ifood, row) },
+    row => row.status === 'PLACED' && !ifood.isCloudManaged() && askToConfirm(ifood, row),
+    row => hasPendingCancelRequest(row) && askAboutCancellation(ifood, row),
+    async row => (await hasStandingCoupon(row)) && announceCoupon(ifood, row),
   ]
   const getWantedTime = ({ detail }: IFoodOrderRecord) => readIFoodDetail(detail).schedule.deliveryDateTimeEnd
   await askOrderQuestions(ifood, db.ifoodorder, questions, getWantedTime)
