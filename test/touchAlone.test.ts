@@ -160,6 +160,8 @@ test('a guest finds a product on an upright screen and has the receipt sent', as
   await touch('Finalizar')
 })
 
+const BURGER_WITH_CHOICE = ['X-Salada', 'Mais Ao ponto', 'Confirmar']
+
 interface KnownWay {
   who: string
   saleModel: string
@@ -194,7 +196,17 @@ test.each<KnownWay>([
       await terminal.reach('HelperLoading', ({ show }) => !show)
       await terminal.portal.script({ path: '/presale/product/*', times: 10, delayMs: 150 })
     },
-    touches: ['Lanches', 'HAMBURGUER', 'HAMBURGUER', 'Lanches', 'Bebidas', 'SUCO', 'SUCO', 'Concluir'],
+    touches: [
+      'Lanches',
+      'HAMBURGUER',
+      ...BURGER_WITH_CHOICE,
+      ...BURGER_WITH_CHOICE,
+      'Lanches',
+      'Bebidas',
+      'SUCO',
+      'SUCO',
+      'Concluir',
+    ],
     end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
     readSold: async () => {
       const comandas = await terminal.portal.records('presale')

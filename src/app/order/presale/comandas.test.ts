@@ -803,8 +803,11 @@ test('a waiter whose line drops while he enters a product is back on the list of
   await dispatch(startPreSaleItemEntry(TWELVE))
   for (const path of ['/presale/product/insert', '/presale/product/list'])
     await portal.script({ path, times: 9, drop: true })
+  hurry()
   await dispatch(selectProduct(product))
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_LISTING_PRESALES, selectedPreSale: null, productList: [] })
+  await expect
+    .poll(sale)
+    .toMatchObject({ saleStatus: is.STATUS_LISTING_PRESALES, selectedPreSale: null, productList: [] })
 })
 
 test('on the pad a place typed later empties nothing, and a lost answer neither loses nor doubles', async () => {
@@ -821,7 +824,7 @@ test('on the pad a place typed later empties nothing, and a lost answer neither 
   stopHurrying()
   await portal.script({ path: '/presale/product/incrase', lose: true })
   await dispatch(increasePreSaleProduct(sale().productList[2] ?? makeLine()))
-  expect(sale().productList.map(line => line.quantity)).toEqual([2, 1, 2])
+  await expect.poll(() => sale().productList.map(line => line.quantity)).toEqual([2, 1, 2])
   expect(sale().selectedPreSale?.totalquantity).toBe(5)
 })
 

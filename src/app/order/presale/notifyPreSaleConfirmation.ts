@@ -11,6 +11,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { PreSale } from '@/type/SceneSale'
+import { awaitLineChanges } from './preSaleProducts'
 
 const LONG_NOTICE_MS = 10_000
 
@@ -19,7 +20,10 @@ export function notifyPreSaleConfirmation(): AppThunk<Promise<void>> {
   return runSaleCommand(
     async (dispatch, getState) => {
       const { selectedPreSale: preSale } = getState().SceneSale
-      const confirm = ({ idpresale }: PreSale) => postPreSaleChange('/presale/notify-confirmation', { idpresale })
+      const confirm = async ({ idpresale }: PreSale) => {
+        await dispatch(awaitLineChanges())
+        await postPreSaleChange('/presale/notify-confirmation', { idpresale })
+      }
       try {
         if (preSale) await dispatch(awaitPortal(() => confirm(preSale)))
       } catch (error) {

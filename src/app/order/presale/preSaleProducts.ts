@@ -1,4 +1,7 @@
-/** On the waiter's pad the Portal holds the comanda: each change of a line goes there at once, and is read back. */
+/**
+ * On the waiter's pad the Portal holds the comanda: each change of a line goes there, one after the other, and is read back.
+ * The waiter goes on meanwhile.
+ */
 
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
@@ -17,6 +20,7 @@ import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getCustomerName } from '@/sale/state/saleCustomer'
+import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -26,6 +30,15 @@ import { loadPreSale } from './loadPreSale'
 /** One more, or one less: repeated after a lost answer, it would be two. A new line is known by its `internal_uuid`. */
 const ONCE = { redundance: false }
 const CHANGED = 'Produto alterado com sucesso!'
+/** One for a whole order: several would cover the dishes. */
+const NOTICE = 'presale-change'
+
+const getChanges = defineSaleMemory(() => ({ last: Promise.resolve() }))
+
+/** Ends when the Portal knows all that was changed on the comanda. */
+export function awaitLineChanges(): AppThunk<Promise<void>> {
+  return (_dispatch, getState) => getChanges(getState).last
+}
 
 export function listPreSaleProducts(clearFirst = true): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -33,7 +46,9 @@ export function listPreSaleProducts(clearFirst = true): AppThunk<Promise<void>> 
     const preSale = getState().SceneSale.selectedPreSale
     if (!preSale) return
     try {
-      const items = await dispatch(awaitPortal(() => fetchPreSaleItems(preSale)))
+      const read = () => fetchPreSaleItems(preSale)
+      const readAll = () => dispatch(awaitLineChanges()).then(read)
+      const items = await (clearFirst ? dispatch(awaitPortal(readAll)) : read())
       const { selectedPreSale } = getState().SceneSale
       if (selectedPreSale?.idpresale !== preSale.idpresale) return
       const loaded = items.productList.map(line => ({ ...line, isOld: true }))
@@ -99,13 +114,13 @@ export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity
       }
       return postPreSaleChange('/presale/product/insert', request)
     }
-    return dispatch(changeLines(insert, 'Produto incluído com sucesso!', 'Erro ao incluir produto na pré-venda'))
+    return dispatch(sendChange(insert, 'Produto incluído com sucesso!', 'Erro ao incluir produto na pré-venda'))
   }
 }
 
-export function increasePreSaleProduct({ idpresaleproduct }: SaleProduct): AppThunk<Promise<void>> {
+export function increasePreSaleProduct({ idpresaleproduct }: SaleProduct): AppThunk<unknown> {
   const increase = () => postPreSaleChange('/presale/product/incrase', { idpresaleproduct }, ONCE)
-  return changeLines(increase, CHANGED, 'Erro ao incrementar produto na pré-venda')
+  return changeListed(increase, CHANGED, 'Erro ao incrementar produto na pré-venda')
 }
 
 /** A last unit, or something weighed, can only be removed. */
@@ -113,7 +128,7 @@ export function decreasePreSaleProduct(line: SaleProduct): AppThunk<unknown> {
   if (!isCountedLine(line) || line.quantity <= 1) return removePreSaleProduct(line)
   const decrease = () =>
     postPreSaleChange('/presale/product/decrase', { idpresaleproduct: line.idpresaleproduct }, ONCE)
-  return changeLines(decrease, CHANGED, 'Erro ao subtrair produto na pré-venda')
+  return changeListed(decrease, CHANGED, 'Erro ao subtrair produto na pré-venda')
 }
 
 export function isCountedLine({ unit, product_unit }: SaleProduct): boolean {
@@ -124,7 +139,7 @@ export function removePreSaleProduct({ idpresaleproduct, product_name }: SalePro
   return dispatch => {
     const remove = () => postPreSaleChange('/presale/product/delete', { idpresaleproduct })
     const confirm = () =>
-      dispatch(changeLines(remove, 'Produto removido com sucesso!', 'Erro ao remover produto da pré-venda'))
+      dispatch(changeListed(remove, 'Produto removido com sucesso!', 'Erro ao remover produto da pré-venda'))
     dispatch(
       dialogShow({
         title: 'Remover produto',
@@ -143,7 +158,7 @@ export function updatePreSaleProduct(line: SaleProduct, done: () => unknown = ()
   return async dispatch => {
     const product = withSerializedPizzaSnapshot(line)
     try {
-      await dispatch(awaitPortal(() => postPreSaleChange('/presale/product/update', { product })))
+      await postPreSaleChange('/presale/product/update', { product })
       await done()
     } catch (error) {
       noticePreSaleFailure('Erro ao atualizar produto na pré-venda', error)
@@ -152,25 +167,36 @@ export function updatePreSaleProduct(line: SaleProduct, done: () => unknown = ()
   }
 }
 
-/** However the change ends, the screen then shows what the Portal holds. */
-function changeLines(
+/** What is touched behind it waits until the list shows the change. */
+function changeListed(...change: Parameters<typeof sendChange>): AppThunk<unknown> {
+  return runSaleCommand(sendChange(...change))
+}
+
+/** Tells the Portal once it knows the changes before this one. The screen then shows what it holds. */
+function sendChange(
   change: () => Promise<Pick<PreSale, 'update'>>,
   success: string,
   failure: string,
 ): AppThunk<Promise<void>> {
-  return runSaleCommand(async (dispatch, getState) => {
-    const idpresale = getState().SceneSale.selectedPreSale?.idpresale
-    const isStillOpen = () => getState().SceneSale.selectedPreSale?.idpresale === idpresale
-    try {
-      const stamp = await dispatch(awaitPortal(change))
-      // One notice for a whole order: several would cover the dishes.
-      showFastMessage(success, 'success', undefined, success)
-      if (!idpresale || !isStillOpen()) return
-      void dispatch(changeKnownPreSale(idpresale, stamp))
-      await dispatch(listPreSaleProducts(false))
-    } catch (error) {
-      noticePreSaleFailure(failure, error)
-      if (isStillOpen()) await dispatch(loadPreSale())
+  return (dispatch, getState) => {
+    const changes = getChanges(getState)
+    const preSale = getState().SceneSale.selectedPreSale
+    const send = async () => {
+      try {
+        const stamp = await change()
+        if (preSale) void dispatch(changeKnownPreSale(preSale.idpresale, stamp))
+        if (changes.last !== turn) return
+        showFastMessage(success, 'success', undefined, NOTICE)
+        await dispatch(listPreSaleProducts(false))
+      } catch (error) {
+        noticePreSaleFailure(failure, error)
+        // Not awaited: a "Concluir" that waits for this change comes first.
+        if (getState().SceneSale.selectedPreSale) void dispatch(loadPreSale())
+      }
     }
-  })
+    showFastMessage('Por favor, aguarde...', 'info', undefined, NOTICE)
+    const turn = changes.last.then(send)
+    changes.last = turn
+    return turn
+  }
 }

@@ -9,7 +9,6 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getProductEntryMethod } from '@/sale/state/getProductEntryMethod'
 import { getCustomerName } from '@/sale/state/saleCustomer'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
-import { watchSale } from '@/sale/state/watchSale'
 import type { ProductRecord } from '@/type/database'
 import type { SaleEntry } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -123,10 +122,8 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
     }
     const isFirstEntry = SceneSale.productList.length === 0
     const isWanted = () => getState().SceneSale.product === product
-    const isSameSale = watchSale(getState)
     const outcome = await dispatch(insertLine(entry, { isWanted }))
-    // A waiter whose comanda could not be read again is back on the list.
-    if (!outcome.added || !isSameSale()) return
+    if (!outcome.added) return
     if (splitEntry) await dispatch(insertLine(splitEntry))
     await dispatch(comboCurrentItem ? processComboQueue() : finishEntry(isFirstEntry))
   }
