@@ -11,7 +11,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { followUpdater, type UpdateNotice } from '@/login/update/followUpdater'
 import './login.css'
 
-/** Follows the download of a new version, and lets the staff choose between two sales when to install it. */
+/** Follows the download of a new version, and lets the staff choose when to install it; never over a sale. */
 export function UpdaterNotice() {
   const dispatch = useAppDispatch()
   const isSilent = useAppState(state => state.HelperUpdaterWindows.silent)
@@ -19,7 +19,7 @@ export function UpdaterNotice() {
   useEffect(() => dispatch(followUpdater(setNotice)), [dispatch])
 
   const route = useSyncExternalStore(appHistory.listen, () => appHistory.location)
-  if (!notice || isSilent || !['/Login', '/Home'].includes(route)) return null
+  if (!notice || isSilent || route === '/Sale') return null
   const close = () => {
     dispatch(HelperUpdaterWindows.updateReducer({ updateButtonDisabled: false }))
     setNotice(null)
