@@ -57,8 +57,10 @@ export function openNextNotice(): AppThunk<Promise<void>> {
     const next = waiting.find(({ isUrgent }) => isUrgent) ?? waiting[0]
     if (!next || !isCounterFree(getState())) return
     const { dialogId, source, stillHolds } = next
-    const isTrue = !stillHolds || (await stillHolds())
-    if (isTrue && !isCounterFree(getState())) return
+    // What can't be asked is told.
+    const isTrue = !stillHolds || (await stillHolds().catch(() => true))
+    const isWaiting = listWaiting(getState()).some(notice => notice.dialogId === dialogId)
+    if (!isWaiting || !isCounterFree(getState())) return
     dispatch(source === dialogId ? forgetNotice(dialogId) : markAsTold(dialogId))
     if (isTrue) dispatch(dialogShow({ ...next, isUnasked: true }))
   }

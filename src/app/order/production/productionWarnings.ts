@@ -6,7 +6,7 @@ import type { AppThunk } from '@/core/store'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { escapeHtml } from '@/helper/Function/text'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
-import { isRefusal } from './kitchenOrders'
+import { isRefusal, listKitchenOrders } from './kitchenOrders'
 
 export const TELL_THE_KITCHEN = 'Avise o setor de preparo.'
 
@@ -36,7 +36,8 @@ export function warnOrderNotSent(
   if (!sendNow) {
     const hint =
       'O caixa tenta de novo sozinho por 10 minutos. Depois disso, use "Enviar ao preparo" no menu do caixa para enviar o pedido.'
-    return warnOfKitchen({ title, text: `${text}<br><br>${hint}` })
+    const stillHolds = async () => (await listKitchenOrders()).length > 0
+    return warnOfKitchen({ title, text: `${text}<br><br>${hint}`, stillHolds })
   }
   return warnOfKitchen({
     title,

@@ -8,6 +8,10 @@ import { warnOfKitchen } from './productionWarnings'
 
 export const PRODUCTION_STATUS_DELAYS = [20_000, 25_000, 45_000]
 
+/** Sent again too soon, it would be cooked twice. */
+const COMES_BY_ITSELF =
+  'Ele sai sozinho se a impressora voltar em meia hora. Depois disso, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
+
 const StatusAnswer = v.object({ requests: v.array(v.object({ status: v.string() })) })
 
 /** Looks three times whether the kitchen printed an order, while the next customers are served. */
@@ -15,29 +19,29 @@ export function watchProductionRequests(ids: readonly string[], number: string, 
   return async dispatch => {
     if (ids.length === 0) return
     const order = `O pedido ${escapeHtml(number)}`
+    const warn = (title: string, text: string) => {
+      const stillHolds = async () => !isDone(await fetchStatuses(ids))
+      dispatch(warnOfKitchen({ title, text: `${text}<br><br>${COMES_BY_ITSELF}`, stillHolds }))
+    }
     let statuses: string[] = []
     for (const delay of PRODUCTION_STATUS_DELAYS) {
       await wait(delay)
       statuses = await fetchStatuses(ids)
       if (statuses.includes('failed')) {
         const text = `${order} não saiu na impressora do preparo (impressora desligada ou fora da rede).`
-        dispatch(warnNotPrinted('A cozinha não imprimiu o pedido.', text))
+        warn('A cozinha não imprimiu o pedido.', text)
         return
       }
-      if (statuses.length > 0 && statuses.every(status => status === 'completed' || status === 'expired')) return
+      if (isDone(statuses)) return
     }
     if (!statuses.some(status => status === 'pending' || status === 'processing')) return
     const text = `${order} ainda não saiu na impressora do preparo.<br>Verifique a impressora e se algum caixa da loja está com a impressão nos locais de produção ligada.`
-    dispatch(warnNotPrinted('A cozinha ainda não imprimiu o pedido.', text))
+    warn('A cozinha ainda não imprimiu o pedido.', text)
   }
 }
 
-/** The order still waits for its printer: sent again too soon, it would be cooked twice. */
-function warnNotPrinted(title: string, text: string): AppThunk {
-  const hint =
-    'Ele sai sozinho se a impressora voltar em meia hora. Depois disso, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
-  return warnOfKitchen({ title, text: `${text}<br><br>${hint}` })
-}
+const isDone = (statuses: readonly string[]) =>
+  statuses.length > 0 && statuses.every(status => status === 'completed' || status === 'expired')
 
 /** Without an answer nothing is known, and nothing is said. */
 async function fetchStatuses(ids: readonly string[]): Promise<string[]> {
