@@ -208,8 +208,8 @@ function afterFinalizeSale(): AppThunk<Promise<void>> {
       dispatch(updateSaleReducer({ showRejectedSalesGate: true }))
     }
     if (isMarketplaceSale && isSaleScene()) navigateTo(ifoodOrder ? '/IFoodManager' : '/Food99Manager')
-    if (!hasCoupon) await dispatch(refreshBleedGate())
     dispatch(leaveSaleCommand())
+    if (!hasCoupon) await dispatch(refreshBleedGate())
     void dispatch(runDocumentTriggers('after-finalize-sale'))
     if (finished) await dispatch(settleSuccess(finished))
     await dispatch(tellFullDrawer())
