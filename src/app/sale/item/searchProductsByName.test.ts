@@ -38,6 +38,21 @@ test.each([
   expect(await search(text)).toEqual(found)
 })
 
+test.each([0, 600])(
+  'a typed size comes first, also where the colour begins with its letter (%i more products)',
+  async more => {
+    await openCounter()
+    await putProducts([
+      ...['G', 'GG', 'M', 'P'].map(size => ({ idproduct: `polo-${size}`, name: `Camisa Polo Preta ${size}` })),
+      ...MORE.slice(0, more),
+    ])
+    const first = async (text: string) => ((await search(text)) || [])[0]
+    expect(await first('camis preta p')).toBe('Camisa Polo Preta P')
+    expect(await first('camis preta m')).toBe('Camisa Polo Preta M')
+    expect(await first('camis preta')).toBe('Camisa Polo Preta G')
+  },
+)
+
 test('each letter finds what its whole text finds, typed on or taken back', async () => {
   await openCounter()
   await putProducts([

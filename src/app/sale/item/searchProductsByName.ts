@@ -26,7 +26,10 @@ export interface SearchOptions {
   hidden?: ReadonlySet<string>
 }
 
-/** Active products whose names hold all the words, or whose code is the text, by name; false once a newer search began. */
+/**
+ * Active products whose names hold all the words, or whose code is the text: those that hold more of them whole first,
+ * then by name. False once a newer search began.
+ */
 export async function searchProductsByName(
   text: string,
   { limit = MAX_PRODUCTS, withCodes = true, hidden = NO_IDS }: SearchOptions = {},
@@ -43,13 +46,23 @@ export async function searchProductsByName(
   // The text is seldom a code: the products are read while the codes are looked through.
   const [idsOfCode, products] = await Promise.all([
     words.length === 0 || /\s/.test(text) ? NO_IDS : findIdsByCode(text),
-    readFirstActive(names, places, request),
+    readFirstActive(names, putWholeWordsFirst(names, places, words), request),
   ])
   if (request.isOver()) return false
   if (idsOfCode.size === 0) return products
   const beginnings = new Set(findNames(names, getTests(names, words, false)))
   const matches = listPlaces(names).filter(place => beginnings.has(place) || idsOfCode.has(names.ids[place] ?? ''))
   return readFirstActive(names, matches, request)
+}
+
+/** A size is a word of one letter: "camiseta preta p" means the P, and not the G, whose colour begins so. */
+function putWholeWordsFirst({ texts }: CatalogueNames, places: readonly number[], words: readonly string[]): number[] {
+  const ranks: number[][] = [...words, ''].map(() => [])
+  for (const place of places) {
+    const partial = words.filter(word => !texts[place]?.includes(` ${word} `))
+    ranks[partial.length]?.push(place)
+  }
+  return ranks.flat()
 }
 
 function listPlaces({ ids }: CatalogueNames): number[] {

@@ -5,7 +5,8 @@ import {
   registerDiscountDenied,
   registerSuspiciousAction,
 } from '@/helper/Function/audit/registerSuspiciousAction'
-import { formatNumber, roundDecimals } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
 import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
 import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
@@ -104,6 +105,7 @@ export function applyItemDiscount(
         'can_apply_discount_item',
         user => dispatch(grantDiscount({ lineUuid: line.internal_uuid, discount, done }, user, false)),
         () => dispatch(cancelItemDiscountEntry()),
+        `Desconto de ${formatMoney(discount)} em ${escapeHtml(line.product_name)}`,
       ),
     )
   }

@@ -215,6 +215,16 @@ test('a billed budget keeps its customer, his prices, its note and its seller', 
   })
 })
 
+test('a quotation that is credited to nobody earns the commission of the seller who was named before', async () => {
+  const line = { iddocumentproduct: '1', iddocument: 'budget', sequential: 1, product_name: 'Vestido', quantity: 1 }
+  const { dispatch, sale, fill } = await openTestSale({
+    records: { document: [BUDGET], documentproduct: [{ ...line, idproduct: 'vestido', price: 199.9 }] },
+  })
+  await fill({ userSeller: { iduser: 'bia', name: 'Bia Ramos' } })
+  await dispatch(billBudget(BUDGET))
+  expect(sale().productList).toMatchObject([{ iduserseller: 'bia', userseller_name: 'Bia Ramos' }])
+})
+
 test('a quoted wholesale price holds for as many units as earn it', async () => {
   const line = { iddocumentproduct: '1', iddocument: 'budget', sequential: 1, product_name: 'Cimento', quantity: 12 }
   const { dispatch, sale, fill } = await openTestSale({

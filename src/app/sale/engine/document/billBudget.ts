@@ -55,13 +55,17 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
 
     const seller = await findSeller(budget)
     const { SceneSale: sale } = getState()
-    const { productList, paymentList, promotionApplyedIds, returnableProductList, saleNote, userSeller } = sale
-    const bill = [...productList, ...noteKeptDiscounts(billed, budget).map(markPromotedUnits)]
+    const userSeller = sale.userSeller ?? seller
+    const { productList, paymentList, promotionApplyedIds, returnableProductList, saleNote } = sale
+    // Quotations are seldom credited to anybody: the sale is.
+    const credit = { iduserseller: userSeller?.iduser ?? null, userseller_name: userSeller?.name ?? null }
+    const quoted = noteKeptDiscounts(billed, budget).map(markPromotedUnits)
+    const bill = [...productList, ...quoted.map(line => (line.iduserseller ? line : { ...line, ...credit }))]
     dispatch(
       updateSaleReducer({
         ...withDocumentCustomer(sale, budget),
         ...(budget.note && !saleNote && { saleNote: budget.note }),
-        ...(!userSeller && { userSeller: seller }),
+        userSeller,
         idDocumentReference: iddocument,
         budgetOringinId: iddocument,
         operation: OPERATION_SALE,
