@@ -21,7 +21,7 @@ async function press(...keys: string[]): Promise<void> {
   }
 }
 
-test('a full drawer is told once nobody is served: five quick scans are five products', async () => {
+test('a full drawer is told while nobody is served, and gives way to the next product', async () => {
   terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', settings: { cashier: { maxCashForBleed: 50 } } })
   await terminal.scan(RICE)
   await terminal.reachLines(1)
@@ -41,6 +41,13 @@ test('a full drawer is told once nobody is served: five quick scans are five pro
   }
   expect(await terminal.evaluate(isTouched)).toBe(false)
   await press('F1', 'Enter', 'Enter', 'Enter') // a promotion is read first
+  await terminal.see('O valor em caixa está acima do limite permitido')
+  for (const code of GOODS) {
+    await terminal.scan(code)
+    await pause(400)
+  }
+  await terminal.reachLines(GOODS.length)
+  await press('F1', 'Enter', 'Enter', 'Enter')
   await terminal.read('O valor em caixa está acima do limite permitido')
   await press('Enter')
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)

@@ -13,7 +13,7 @@ import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton,
 import { runDialogAction } from './runDialogAction'
 import { useNotices } from './useNotices'
 
-/** Nobody has read what opened unasked more recently. */
+/** What opened unasked is read once the hand has rested so long. */
 const UNREAD_MS = 500
 
 /** Shows the dialog at the front of the queue and answers it from the keyboard. */
@@ -28,13 +28,23 @@ export function DialogHost() {
   const setActive = (button: number) => setMoved({ dialogId: dialog?.dialogId ?? '', button })
 
   useNotices()
-  const openedAt = useRef(0)
+  const unreadSince = useRef(0)
   const isVeiled = useAppState(state => state.HelperLoading.show)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each dialog opens at its own time, and is read without the veil
   useLayoutEffect(() => {
-    openedAt.current = performance.now()
+    unreadSince.current = performance.now()
   }, [dialog?.dialogId, isVeiled])
-  const isUnread = () => dialog?.isUnasked && performance.now() - openedAt.current < UNREAD_MS
+  /** A hand that goes on has not read it either. */
+  const isUnread = () => {
+    const now = performance.now()
+    if (!dialog?.isUnasked || now - unreadSince.current >= UNREAD_MS) return false
+    unreadSince.current = now
+    return true
+  }
+  useEffect(() => {
+    window.addEventListener('pointerdown', isUnread, { capture: true })
+    return () => window.removeEventListener('pointerdown', isUnread, { capture: true })
+  })
 
   const press = (index: number) => {
     const button = buttons[index]

@@ -32,3 +32,17 @@ export function forgetNotice(dialogId: string): AppThunk {
     dispatch(HelperNotices.updateReducer({ notices }))
   }
 }
+
+/** Somebody scans the next customer's goods over what he has not asked for: that waits again. False where nothing does. */
+export function putNoticeBack(): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const [front] = getState().HelperDialog.dialogs
+    if (!front?.isUnasked) return false
+    // The dialog still has all that its notice said.
+    const notice = { source: front.dialogId, ...front, isTold: false }
+    const others = getState().HelperNotices.notices.filter(({ dialogId }) => dialogId !== front.dialogId)
+    dispatch(HelperNotices.updateReducer({ notices: [notice, ...others] }))
+    dispatch(dialogRemove(front.dialogId))
+    return true
+  }
+}

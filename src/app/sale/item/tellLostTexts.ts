@@ -1,16 +1,22 @@
+import { putNoticeBack } from '@/core/dialog/noticeQueue'
 import type { TypedText } from '@/core/keyboard/watchHand'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { isSaleScene } from '@/helper/Function/screen'
-import { refuseScan } from './enqueueScan'
+import { enqueueScan, refuseScan } from './enqueueScan'
 import { NOTICE_MS } from './scanQueue'
 
-/** The operator hears that what he typed did not count; a scanned product is told by its queue's notice. */
+/**
+ * The operator hears that what he typed did not count; a scanned product is told by its queue's notice. One that was
+ * scanned over what nobody had asked for is sold.
+ */
 export function tellLostTexts(texts: readonly TypedText[]): AppThunk {
   return dispatch => {
     const scannedCode = texts.at(-1)?.scannedCode
     if (scannedCode && isSaleScene()) {
-      dispatch(refuseScan(scannedCode))
+      dispatch(
+        dispatch(putNoticeBack()) ? enqueueScan(scannedCode, { entrySource: 'scanner' }) : refuseScan(scannedCode),
+      )
       return
     }
     // Punctuation is no loss.
