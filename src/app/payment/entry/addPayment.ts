@@ -8,7 +8,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { sumBy } from '@/helper/Function/lists'
 import { formatMoney, isNumeric, roundDecimals } from '@/helper/Function/numbers'
-import { sleep } from '@/helper/Function/sleep'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { sharePayment } from '@/order/rules/preSaleBill'
 import { checkCresceVendasBalance, isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
@@ -37,7 +36,6 @@ import { forgetOpenPixCharge } from './openPixCharges'
 import { clearPendingPayer, type PayerData } from './payerData'
 
 const BIN_LENGTH = 6
-const BIN_DIALOG_DELAY_MS = 250
 
 export interface AddPaymentOptions
   extends CardCharge,
@@ -183,14 +181,11 @@ function checkCardPromotion(cardBin: string | null | undefined): AppThunk<Promis
       method => method.idpaymentmethod === paymentMethodAdjustment?.idpaymentmethod,
     )
     if (adjusted) await dispatch(computePaymentMethodAdjustment(adjusted))
-    // The charge is recorded first; the explanation has time.
-    void sleep(BIN_DIALOG_DELAY_MS).then(() =>
-      dispatch(
-        dialogShow({
-          title: 'Promoção não aplicada',
-          text: 'Desculpe, o cartão informado não participa da promoção.',
-        }),
-      ),
+    dispatch(
+      dialogShow({
+        title: 'Promoção não aplicada',
+        text: 'Desculpe, o cartão informado não participa da promoção.',
+      }),
     )
   }
 }

@@ -361,21 +361,6 @@ test.each([
   expect(await readReports()).toHaveLength(told)
 })
 
-test('a question that comes a moment later than the next sale is not asked in it', async () => {
-  const { dispatch, fill, sale } = await openPaidSale({
-    settings: {
-      printer: { active: true, askBeforePrinting: true, printWithdrawVia: true, askIfPrintWithdrawVia: true },
-    },
-  })
-  await fill({ paymentList: [makePayment()] })
-  await dispatch(finalizeSale())
-  expect(sale().finalizeStatusEvents).toHaveLength(1)
-  const next = dispatch(nextFinalizeStatusEvent())
-  await dispatch(finishSaleEarly())
-  await next
-  expect(sale().saleStatus).toBe(STATUS_WAITING_PRODUCT)
-})
-
 test('a voucher for bottles that was used in part leaves a receipt for the rest', async () => {
   const { dispatch, fill, sale } = await openPaidSale({ settings: { printer: { active: true, model: 'screen' } } })
   const bottles = { idproduct: 'bottle', price: 1, quantity: 3, used: 1 }

@@ -11,7 +11,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { isSaleScene } from '@/helper/Function/screen'
-import { sleep } from '@/helper/Function/sleep'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -28,9 +27,6 @@ import {
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
 import { runDocumentTriggers } from './documentTriggers'
-
-/** The next question appears once the answer to the last one has left the keyboard. */
-const NEXT_STATUS_MS = 50
 
 export interface FinalizeOptions {
   onSuccess?: (document: DocumentRecord) => unknown
@@ -159,21 +155,12 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
 }
 
 /** The operator is done with one question: shows the next, or starts the next sale. */
-export function nextFinalizeStatusEvent(): AppThunk<Promise<true>> {
+export function nextFinalizeStatusEvent(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { idDocument, finalizeStatusEvents: waiting } = getState().SceneSale
-    const [saleStatus, ...finalizeStatusEvents] = waiting
-    if (!saleStatus) {
-      // The next product may already be in the scanner's light: its code waits for the new sale.
-      await dispatch(runSaleCommand(afterFinalizeSale(), { locks: true }))
-      return true
-    }
-    await sleep(NEXT_STATUS_MS)
-    // The sale may have been reset meanwhile, by a digit for the next one.
-    if (getState().SceneSale.idDocument === idDocument) {
-      dispatch(updateSaleReducer({ finalizeStatusEvents, saleStatus }))
-    }
-    return true
+    const [saleStatus, ...finalizeStatusEvents] = getState().SceneSale.finalizeStatusEvents
+    if (saleStatus) dispatch(updateSaleReducer({ finalizeStatusEvents, saleStatus }))
+    // The next product may already be in the scanner's light: its code waits for the new sale.
+    else await dispatch(runSaleCommand(afterFinalizeSale(), { locks: true }))
   }
 }
 

@@ -158,7 +158,7 @@ test.each([
   expect(sale()).toMatchObject({ totalFinal, totalRemaining: totalFinal - paymentValue, promotionBinList: [] })
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
   if (!isRefused) return
-  await expect.poll(() => getState().HelperDialog.dialogs[0]?.title).toBe('Promoção não aplicada')
+  expect(getState().HelperDialog.dialogs[0]?.title).toBe('Promoção não aplicada')
 })
 
 test('a cancelled payment takes off what its method brought, and nothing else', async () => {
