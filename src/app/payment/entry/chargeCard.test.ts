@@ -71,6 +71,20 @@ for (const model of ['sitef', 'paygo']) {
   })
 }
 
+test('what is paid beside a card in installments is paid at once', async () => {
+  const { charge, dispatch, fill, sale } = await openCardSale('paygo', { installments: 6 })
+  const cash = { ...PIX, idpaymentmethod: 'cash', type: 'cash' }
+  await fill({ paymentMethodList: [...sale().paymentMethodList, cash], paymentValue: 100, paymentInstallments: 3 })
+  await charge()
+  await dispatch(selectPaymentMethod(1))
+  await fill({ paymentValue: 50 })
+  await dispatch(confirmPaymentValue())
+  expect(sale().paymentList).toMatchObject([
+    { value: 100, installments: 3 },
+    { value: 50, installments: 1 },
+  ])
+})
+
 test.for([
   { name: 'a charge', type: 'credit-card', behaviour: { operation: 'reverse', message: 'Sem comunicação.' } as const },
   { name: 'a Pix without NSU', type: 'pix', behaviour: { result: { card_nsu: '' } } },

@@ -71,7 +71,6 @@ function routePayment(method: PaymentMethodRecord): AppThunk<Promise<void>> {
     }
     if (String(method.tefmodel ?? '').trim()) {
       if (Number(method.installments) > 1 && !method.identifybycard) return ask(STATUS_WAITING_PAYMENT_INSTALLMENTS)
-      dispatch(updateSaleReducer({ paymentInstallments: 1 }))
       return dispatch(confirmPaymentInstallments())
     }
     if (method.type === 'covenant') return askPayer(knownCustomer, STATUS_WAITING_COVENANT_CPFCNPJ)

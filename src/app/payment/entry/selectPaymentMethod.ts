@@ -21,8 +21,15 @@ import {
 export function selectPaymentMethod(index: number | null = null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const refuse = (interactiveError: string) => dispatch(updateSaleReducer({ interactiveError }))
-    // A touch leaves the last refusal on the prompt line, where a key would have taken it away.
-    dispatch(updateSaleReducer({ interactiveError: '', ...(index !== null && { selectedPaymentMethodIndex: index }) }))
+    dispatch(
+      updateSaleReducer({
+        // A touch leaves the last refusal on the prompt line, where a key would have taken it away.
+        interactiveError: '',
+        // Those of the card before are no cash in installments.
+        paymentInstallments: 1,
+        ...(index !== null && { selectedPaymentMethodIndex: index }),
+      }),
+    )
 
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const chosenIndex = sale.selectedPaymentMethodIndex
