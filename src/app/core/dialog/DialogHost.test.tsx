@@ -6,7 +6,7 @@ import { expect, onTestFinished, test, vi } from 'vitest'
 import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
 import { createAppStore } from '@/core/store'
 import { DialogHost } from './DialogHost'
-import { findButtonOfKey, getButtonKeyLabel } from './dialogKeys'
+import { findButtonOfKey, findEscapeButton, getButtonKeyLabel } from './dialogKeys'
 
 test('a button shows a name from outside as it is', () => {
   const names = ['1 - Pix < 50', '2 - <b>Vale</b> & cia']
@@ -43,6 +43,9 @@ test('a key presses the button on which it stands, and no other', () => {
     { text: 'Imprimir', hotkey: 'enter' },
   ]
   expect(answers.map((_, index) => getButtonKeyLabel(answers, index))).toEqual(['1', 'F9', '3'])
+  const [back, ...others] = answers
+  expect(findEscapeButton(answers)).toBe(0)
+  expect(findEscapeButton([...others, { ...back, hotkey: 'enter', leads: 'back' }])).toBe(2)
   expect(['1', 'f9', '3'].map(key => findButtonOfKey(answers, key))).toEqual([0, 1, 2])
 })
 

@@ -1,11 +1,10 @@
 /** Which button of a dialog a key means. */
 
 import type { DialogButton, DialogDescriptor } from '@/core/slices/HelperDialog'
+import { getLead } from '@/type/answers'
 import type { KeyAction } from '@/type/keyActions'
 
-const ESCAPE = ['escape', 'esc']
 const hotkeyOf = (button: DialogButton | undefined) => button?.hotkey?.toLowerCase() ?? ''
-const isNamed = (hotkey: string) => hotkey === 'enter' || ESCAPE.includes(hotkey)
 
 /**
  * What Enter presses until the operator moves on, and what the countdown presses in any case: without an "enter" the
@@ -15,9 +14,9 @@ export function getDefaultButton({ buttons, isUnasked }: DialogDescriptor): Dial
   return buttons.find(button => hotkeyOf(button) === 'enter') ?? (isUnasked ? undefined : buttons[0])
 }
 
-/** The way out: the button that names Escape, or the only one. */
+/** The way out: the button that leads back, or the only one. */
 export function findEscapeButton(buttons: readonly DialogButton[]): number {
-  const index = buttons.findIndex(button => ESCAPE.includes(hotkeyOf(button)))
+  const index = buttons.findIndex(button => getLead(button) === 'back')
   return index < 0 && buttons.length === 1 ? 0 : index
 }
 
@@ -29,7 +28,7 @@ export function findButtonOfKey(buttons: readonly DialogButton[], key: string): 
 /** The key that stands in the button's corner: its own hotkey, else, among several, the digit of its place. */
 export function getButtonKeyLabel(buttons: readonly DialogButton[], index: number): string {
   const hotkey = hotkeyOf(buttons[index])
-  if (!isNamed(hotkey) && /^(.|f\d|f1[0-2])$/.test(hotkey)) return buttons[index]?.hotkey ?? ''
+  if (!getLead({ hotkey }) && /^(.|f\d|f1[0-2])$/.test(hotkey)) return buttons[index]?.hotkey ?? ''
   const digit = String(index + 1)
   // The menu of a card library numbers its answers itself, and leaves numbers out.
   const isTaken = buttons.some(button => hotkeyOf(button) === digit)
