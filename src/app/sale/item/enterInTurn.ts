@@ -2,8 +2,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { isPaymentStatus } from '@/sale/state/salePredicates'
-import * as is from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
 import { notifyStaleScanDiscarded, queue } from './scanQueue'
 
@@ -46,16 +44,10 @@ function tellFailure(subject: string, error: unknown): void {
   tellNotEntered(subject, 'houve uma falha neste caixa')
 }
 
+/** What the sale asks for in place of a product. */
 function getOpenQuestion({ SceneSale, HelperAskPermission }: AppState): string | null {
-  const { saleStatus, lastSaleStatus, product } = SceneSale
   if (HelperAskPermission.visible) return 'permission'
-  const isQuestion =
-    // Another product would take the place of the one in question.
-    getStatusTraits(saleStatus).phase === 'entry' ||
-    isPaymentStatus(saleStatus, lastSaleStatus) ||
-    // The same question may also belong to the whole sale, which goes on meanwhile.
-    (saleStatus === is.STATUS_WAITING_CUSTOMER_NAME && product !== null)
-  return isQuestion ? saleStatus : null
+  return getStatusTraits(SceneSale.saleStatus).asks === 'product' ? null : SceneSale.saleStatus
 }
 
 /** Takes the operator's answer about the product being entered; a second Enter must not answer what is asked next. */
