@@ -161,7 +161,7 @@ test('a deposit whose answer is lost counts once, and what the sale does not nee
   await reachFocus('.OrderForm input')
   await terminal.scan(RICE) // a product is no name
   await terminal.see('1 leitura(s) não lançada(s) na venda')
-  for (const text of ['João Prado', '11988887777', '', '', 'Pernil', '3', '', '']) await enter(text)
+  for (const text of ['João Prado', '11988887777', '', '', 'Pernil', '3', 'PC', '']) await enter(text)
   await reachFocus('[data-confirms]')
   await enter()
   await terminal.see('Escolha a forma de pagamento do sinal:')
@@ -175,7 +175,7 @@ test('a deposit whose answer is lost counts once, and what the sale does not nee
   await terminal.see(/Confirma o sinal de R\$\s50,00 em Dinheiro para a encomenda 302 \(João Prado\)/)
   await enter()
   await terminal.see('Sinal lançado no caixa')
-  expect(await readPrintout('SINAL DE ENCOMENDA')).toMatch(/Pernil \(3,000 KG\).*Saldo do sinal: R\$ 50,00/s)
+  expect(await readPrintout('SINAL DE ENCOMENDA')).toMatch(/Pernil \(3,000 PC\).*Saldo do sinal: R\$ 50,00/s)
   await reachCalm()
   await enter()
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)

@@ -75,5 +75,8 @@ function moveFocusOnEnter(event: KeyboardEvent) {
   if (event.key !== 'Enter' || !(field instanceof HTMLElement) || !field.matches(FIELDS)) return
   markKeyUsed(event)
   const stops = [...(field.closest('.modal')?.querySelectorAll<HTMLElement>(`${FIELDS}, [data-confirms]`) ?? [])]
-  stops[stops.indexOf(field) + 1]?.focus({ focusVisible: true })
+  const next = stops[stops.indexOf(field) + 1]
+  next?.focus({ focusVisible: true })
+  // As Tab does: a suggested text is typed over.
+  if (next instanceof HTMLInputElement) next.select()
 }
