@@ -15,6 +15,9 @@ import {
   DOCUMENT_OPERATIONS,
   OPERATION_BUDGET,
   OPERATION_SALE,
+  SALEMODEL_PRESALECOLLECTOR,
+  SALEMODEL_TRADITIONAL,
+  type SaleModel,
   STATUS_CANCELLING_PAYMENT,
   STATUS_SEARCHING_DOCUMENT_CANCELATION,
 } from '@/type/sale'
@@ -40,6 +43,20 @@ test.for(CASES)('after a power cut $name', async ({ payments, isShown }) => {
     isShown ? [true] : [],
   )
 })
+
+test.each<{ saleModel: SaleModel; isAsked: boolean }>([
+  { saleModel: SALEMODEL_TRADITIONAL, isAsked: true },
+  { saleModel: SALEMODEL_PRESALECOLLECTOR, isAsked: false },
+])(
+  'the card library is asked for what it holds open where sales are paid: $saleModel',
+  async ({ saleModel, isAsked }) => {
+    const card = await startCardTerminal()
+    onTestFinished(() => card.close())
+    const { dispatch } = await openTestSale({ settings: { general: { saleModel }, tef: card.settings('sitef') } })
+    await dispatch(checkTefOnArrival())
+    expect(card.calls().length > 0).toBe(isAsked)
+  },
+)
 
 test('a charge that never entered a sale is remembered through the next card and its stored sale', async () => {
   const { card, dispatch, getState, fill, payment } = await openSalePaidByCard()

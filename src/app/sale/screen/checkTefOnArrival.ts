@@ -26,10 +26,14 @@ import { isTefBusy } from '@/tef/tefOperation'
 import { clearTefPending, forgetUnregisteredCharge, getTefPending, getUnregisteredCharges } from '@/tef/tefPending'
 import { isSameCharge } from '@/type/CardCharge'
 import { STATUS_CANCELLING_PAYMENT, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { getSaleModelTraits } from '@/type/saleModels'
 
 export function checkTefOnArrival(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (getState().HelperSettings.tef.model === 'sitef' || readSaleRecord()) await dispatch(settleSiTefTransactions())
+    const { general, tef } = getState().HelperSettings
+    // A waiter's pad has the store's card settings, and nobody pays there.
+    const takesCards = tef.model === 'sitef' && getSaleModelTraits(general).ends === 'paid'
+    if (takesCards || readSaleRecord()) await dispatch(settleSiTefTransactions())
     dispatch(showUnregisteredCharges())
     dispatch(tellInterruptedCharge())
     dispatch(askAboutUnansweredReversal())
