@@ -88,6 +88,24 @@ test('a clock that is corrected during the shift loses no sale and takes none fr
   expect(await getCashBalance()).toBe(50)
 })
 
+test('who leaves an amount out is led back to its row', async () => {
+  const methods = ['cash', 'ifood', 'food99'].map((idpaymentmethod, sequence) => ({
+    ...CASH,
+    idpaymentmethod,
+    sequence,
+    autofilloncashierclose: 0,
+  }))
+  const { dispatch, scene, dialog } = await openScene({
+    cashiercontrol: [{ idcashiercontrol: 'C', opened: inHours(-1) }],
+    paymentmethod: methods,
+  })
+  await dispatch(loadCashierOpenClose())
+  dispatch(changeCashierRow(0, { value: 50 }))
+  dispatch(updateCashierOpenClose({ activeIndex: methods.length }))
+  await dispatch(saveCashierOpenClose())
+  expect([dialog()?.title, scene().activeIndex]).toEqual(['Valores não informados', 1])
+})
+
 test('the cash of a return is booked by the write that stores the return', async () => {
   const { fill, store } = await openScene({ cashiercontrol: [{ idcashiercontrol: 'C', opened: inHours(-1) }] })
   await fill({ operation: OPERATION_SALE_RETURN, returnType: 'cash', productList: [makeLine()] })

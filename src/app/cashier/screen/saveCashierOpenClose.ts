@@ -90,7 +90,12 @@ function saveCount(approver?: UserRecord): AppThunk<Promise<void>> {
       void dispatch(synchronizePaymentMethod())
       return dispatch(dialogShow(REFUSALS.missingMethods))
     }
-    if (paymentMethodList.some(row => row.value === null)) return dispatch(dialogShow(REFUSALS.missingAmounts))
+    const missing = paymentMethodList.findIndex(row => row.value === null)
+    if (missing >= 0) {
+      // What is typed next is the amount that was missing.
+      dispatch(updateCashierOpenClose({ activeIndex: missing }))
+      return dispatch(dialogShow(REFUSALS.missingAmounts))
+    }
     if (!operator) return dispatch(dialogShow(REFUSALS.missingOperator))
     if (correctionMode) return dispatch(saveClosingCorrection(approver ?? operator))
     return dispatch(cashierOpened ? saveClosing(approver ?? operator) : saveOpening(operator))
