@@ -2,7 +2,7 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { md5Hex } from '@/helper/Function/digests'
-import { makeLine } from '@/sale/engine/openTestSale'
+import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
@@ -41,6 +41,24 @@ test('a seller named among the items leaves the sale there; one that the payment
   expect(sale().saleStatus).toBe('STATUS_WAITING_PRODUCT')
 
   dispatch(updateSaleReducer({ userSeller: null }))
+  await dispatch(goToPayment())
+  expect(sale().saleStatus).toBe('STATUS_WAITING_USER_SELLER')
+  await dispatch(setSaleSeller({ iduser: 'caio', name: 'Caio' }))
+  expect(sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_METHOD')
+})
+
+test('of a sale that waited, the payment asks for the seller, and goes on', async () => {
+  const { dispatch, sale, portal } = await openTestSale({
+    settings: { general: { activeSellerControl: true, userSellerIsRequired: true }, waitsale: { active: true } },
+  })
+  const [waiting] = await portal.records('presale', [{ idpresale: 'w1', identificator: '1', presaletype: 'wait' }])
+  dispatch(
+    updateSaleReducer({
+      selectedPreSale: waiting as unknown as PreSale,
+      preSaleType: 'wait',
+      productList: [makeLine()],
+    }),
+  )
   await dispatch(goToPayment())
   expect(sale().saleStatus).toBe('STATUS_WAITING_USER_SELLER')
   await dispatch(setSaleSeller({ iduser: 'caio', name: 'Caio' }))

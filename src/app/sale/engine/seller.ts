@@ -127,10 +127,11 @@ export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
       }
     } else if (nextSaleStatus === STATUS_WAITING_PAYMENT_METHOD) {
       await dispatch(goToPayment())
+      return
     } else {
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     }
-    if (selectedPreSale) await dispatch(continuePreSaleOpening())
+    await dispatch(continuePreSaleOpening())
   })
 }
 
