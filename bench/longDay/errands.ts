@@ -244,7 +244,8 @@ async function receiveOrder(terminal: Terminal, table: string, id: string): Prom
     const isAsked = (await terminal.state('HelperDialog')).dialogs.length > 0
     if (isAsked) await terminal.press('Enter')
     calmLooks = !isAsked && order ? calmLooks + 1 : 0
-    return calmLooks >= 5
+    // It opens once nothing has been touched for two seconds.
+    return calmLooks >= 25
   }, PATIENCE_MS)
 }
 
