@@ -11,9 +11,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { PreSale } from '@/type/SceneSale'
-import { awaitLineChanges } from './preSaleProducts'
-
-const LONG_NOTICE_MS = 10_000
+import { awaitLineChanges, LONG_NOTICE_MS } from './preSaleProducts'
 
 /** The order is complete: the Portal has its new items printed in the kitchen. */
 export function notifyPreSaleConfirmation(): AppThunk<Promise<void>> {

@@ -12,7 +12,12 @@ import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { fetchPreSaleItems, postPreSaleChange } from '@/order/portal/preSaleCalls'
-import { isAborted, noticePreSaleFailure, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import {
+  describePreSaleFailure,
+  isAborted,
+  noticePreSaleFailure,
+  reportPreSaleFailure,
+} from '@/order/portal/preSaleFailures'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { markPriceMember } from '@/order/rules/priceMember'
@@ -32,6 +37,8 @@ const ONCE = { redundance: false }
 const CHANGED = 'Produto alterado com sucesso!'
 /** One for a whole order: several would cover the dishes. */
 const NOTICE = 'presale-change'
+/** Whoever has put the pad away may look at it again. */
+export const LONG_NOTICE_MS = 10_000
 
 const getChanges = defineSaleMemory(() => ({ last: Promise.resolve() }))
 
@@ -114,13 +121,14 @@ export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity
       }
       return postPreSaleChange('/presale/product/insert', request)
     }
-    return dispatch(sendChange(insert, 'Produto incluído com sucesso!', 'Erro ao incluir produto na pré-venda'))
+    return dispatch(sendChange(line, insert, 'Produto incluído com sucesso!', 'Erro ao incluir produto na pré-venda'))
   }
 }
 
-export function increasePreSaleProduct({ idpresaleproduct }: SaleProduct): AppThunk<unknown> {
-  const increase = () => postPreSaleChange('/presale/product/incrase', { idpresaleproduct }, ONCE)
-  return changeListed(increase, CHANGED, 'Erro ao incrementar produto na pré-venda')
+export function increasePreSaleProduct(line: SaleProduct): AppThunk<unknown> {
+  const increase = () =>
+    postPreSaleChange('/presale/product/incrase', { idpresaleproduct: line.idpresaleproduct }, ONCE)
+  return changeListed(line, increase, CHANGED, 'Erro ao incrementar produto na pré-venda')
 }
 
 /** A last unit, or something weighed, can only be removed. */
@@ -128,18 +136,19 @@ export function decreasePreSaleProduct(line: SaleProduct): AppThunk<unknown> {
   if (!isCountedLine(line) || line.quantity <= 1) return removePreSaleProduct(line)
   const decrease = () =>
     postPreSaleChange('/presale/product/decrase', { idpresaleproduct: line.idpresaleproduct }, ONCE)
-  return changeListed(decrease, CHANGED, 'Erro ao subtrair produto na pré-venda')
+  return changeListed(line, decrease, CHANGED, 'Erro ao subtrair produto na pré-venda')
 }
 
 export function isCountedLine({ unit, product_unit }: SaleProduct): boolean {
   return (unit ?? product_unit) === 'UN'
 }
 
-export function removePreSaleProduct({ idpresaleproduct, product_name }: SaleProduct): AppThunk {
+export function removePreSaleProduct(line: SaleProduct): AppThunk {
   return dispatch => {
+    const { idpresaleproduct, product_name } = line
     const remove = () => postPreSaleChange('/presale/product/delete', { idpresaleproduct })
     const confirm = () =>
-      dispatch(changeListed(remove, 'Produto removido com sucesso!', 'Erro ao remover produto da pré-venda'))
+      dispatch(changeListed(line, remove, 'Produto removido com sucesso!', 'Erro ao remover produto da pré-venda'))
     dispatch(
       dialogShow({
         title: 'Remover produto',
@@ -174,6 +183,7 @@ function changeListed(...change: Parameters<typeof sendChange>): AppThunk<unknow
 
 /** Tells the Portal once it knows the changes before this one. The screen then shows what it holds. */
 function sendChange(
+  { product_name }: SaleProduct,
   change: () => Promise<Pick<PreSale, 'update'>>,
   success: string,
   failure: string,
@@ -189,12 +199,14 @@ function sendChange(
         showFastMessage(success, 'success', undefined, NOTICE)
         await dispatch(listPreSaleProducts(false))
       } catch (error) {
-        noticePreSaleFailure(failure, error)
+        reportPreSaleFailure(failure, error)
+        const text = `<b>${escapeHtml(product_name)}</b>: ${describePreSaleFailure(error)}`
+        showFastMessage(text, 'danger', LONG_NOTICE_MS)
         // Not awaited: a "Concluir" that waits for this change comes first.
         if (getState().SceneSale.selectedPreSale) void dispatch(loadPreSale())
       }
     }
-    showFastMessage('Por favor, aguarde...', 'info', undefined, NOTICE)
+    showFastMessage('Por favor, aguarde...', 'info', LONG_NOTICE_MS, NOTICE)
     const turn = changes.last.then(send)
     changes.last = turn
     return turn
