@@ -60,14 +60,11 @@ async function listProducts({ idcategory }: CategoryRecord, settings: HelperSett
       : onlyCatalog
         ? db.product.where('[active+statuscatalog+idcategory]').equals([1, 'active', idcategory])
         : db.product.where('[active+idcategory]').equals([1, idcategory])
-  // Counting thousands takes the database a tenth of a second, each time.
-  const ids = await readUntilChanged(`products of ${idcategory} ${onlyCatalog}`, ['product'], () =>
-    products.primaryKeys(),
-  )
-  const found =
-    ids.length > MAX_PRODUCTS
-      ? await db.product.bulkGet(await takeFirstByName(ids, MAX_PRODUCTS))
-      : await products.toArray()
+  // A finger that knows the shelf touches a product 200 ms later.
+  const found = await readUntilChanged(`products of ${idcategory} ${onlyCatalog}`, ['product'], async () => {
+    const ids = await products.primaryKeys()
+    return ids.length > MAX_PRODUCTS ? db.product.bulkGet(await takeFirstByName(ids, MAX_PRODUCTS)) : products.toArray()
+  })
   return found
     .filter(product => product !== undefined)
     .filter(await getOfferTest(settings))
