@@ -1,5 +1,5 @@
 import type { Terminal } from '../terminal'
-import { findControl, findCovered } from './inPage'
+import { findControl, findCovered, waitForFrame } from './inPage'
 import { waitFor } from './ShellProcess'
 
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
@@ -19,11 +19,13 @@ export class Fingers {
     await finger.end()
   }
 
-  /** A finger that knows its way waits for nothing on the screen. */
+  /** A finger that knows its way waits for nothing on the screen, but on a machine that is too busy to draw. */
   async touchByHeart(places: readonly { x: number; y: number }[], milliseconds = 200): Promise<void> {
+    const { page } = this.getTerminal()
     for (const { x, y } of places) {
       const rest = pause(milliseconds)
-      await this.getTerminal().page.touchscreen.tap(x, y)
+      await page.touchscreen.tap(x, y)
+      await page.evaluate(waitForFrame)
       await rest
     }
   }
