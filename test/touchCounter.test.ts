@@ -193,14 +193,7 @@ test('a sale is made by touch alone, from the category to the change', async () 
 })
 
 test('a double touch opens a category and sells nothing in it; on a product it sells two', async () => {
-  const touchTwice = async (text: string) => {
-    const { x, y } = await fingers.find(text)
-    await terminal.page.touchscreen.tap(x, y)
-    await pause(70)
-    await terminal.page.touchscreen.tap(x, y)
-    await pause(400)
-  }
-  await touchTwice('Bebidas')
+  await fingers.touchTwice('Bebidas')
   await terminal.see('Energético 250 ml')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await lines()).toEqual([])
@@ -209,7 +202,7 @@ test('a double touch opens a category and sells nothing in it; on a product it s
   await terminal.type('Ana')
   await terminal.press('Enter')
   await terminal.reachLines(1)
-  await touchTwice('Energético 250 ml')
+  await fingers.touchTwice('Energético 250 ml')
   await expect.poll(async () => (await lines()).reduce((sum, [quantity]) => sum + Number(quantity), 0)).toBe(3)
 })
 
@@ -217,7 +210,6 @@ test('a double touch sells nothing either in a window that is slow to hear of it
   const before = await lines()
   await touch('Bebidas') // back to the categories
   await terminal.see('Hortifruti')
-  const { x, y } = await fingers.find('Bebidas')
   await terminal.evaluate(() => {
     const work = () => {
       const end = performance.now() + 450
@@ -225,14 +217,7 @@ test('a double touch sells nothing either in a window that is slow to hear of it
     }
     document.addEventListener('pointerup', () => setTimeout(work), { once: true, capture: true })
   })
-  const touchAt = async () => {
-    const finger = await terminal.page.touchscreen.touchStart(x, y)
-    await pause(35)
-    await finger.end()
-  }
-  const first = touchAt()
-  await pause(90)
-  await Promise.all([first, touchAt()])
+  await fingers.touchTwice('Bebidas')
   await terminal.see('Energético 250 ml')
   await pause(400)
   expect(await lines()).toEqual(before)
