@@ -1,6 +1,5 @@
 /** The card library behind its real bridge, and the Pix provider behind the relay. */
 
-import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { findCardFaults } from '../bench/findCardFaults'
 import { DEMO_PIX_TOKEN } from '../standins/portal/outside/pixProvider'
@@ -46,8 +45,6 @@ test('the menu asks on our screen, and the sale takes keys again', async () => {
   await terminal.screenshot('tef-menu.png')
   await terminal.press('1')
   await terminal.see('Comunicação OK')
-  // An Enter right behind the 1 belongs to that answer: this one comes once the message is read.
-  await sleep(700)
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })

@@ -223,7 +223,7 @@ test('a double touch sells nothing either in a window that is slow to hear of it
   expect(await lines()).toEqual(before)
 })
 
-test('what opens by itself under a finger is not answered by it', async () => {
+test('what opens unasked under a finger is not answered by it', async () => {
   const ask = () =>
     terminal.evaluate(() => {
       const payload = {
@@ -231,19 +231,21 @@ test('what opens by itself under a finger is not answered by it', async () => {
         title: 'Novo pedido',
         buttons: [{ text: 'Aceitar' }],
         hideOnButtonClick: true,
+        isUnasked: true,
       }
       window.dispatch?.({ type: 'HELPER_DIALOG_PUSH', payload })
     })
   const isAsked = async () => (await terminal.state('HelperDialog')).dialogs.length > 0
   await ask()
   const { x, y } = await fingers.find('Aceitar')
+  await pause(700)
   await touch('Aceitar')
   await expect.poll(isAsked).toBe(false)
   await pause(700)
   await ask()
   await pause(60)
   await terminal.page.touchscreen.tap(x, y)
-  await pause(400)
+  await pause(700)
   expect(await isAsked()).toBe(true)
   await touch('Aceitar')
   await expect.poll(isAsked).toBe(false)

@@ -99,7 +99,6 @@ const CASES: Case[] = [
   },
   {
     name: 'the answer whether to print, and the next customer',
-    at: KEYBOARD,
     settings: { printer: { askBeforePrinting: true } },
     from: 'payment',
     types: 'Enter Enter 101 Enter 103 Enter',
@@ -118,6 +117,13 @@ const CASES: Case[] = [
     types: '101 Enter 103 Enter',
     leaves: { saleStatus: 'STATUS_SELECTING_PRICE_LIST' },
     loses: '103',
+  },
+  {
+    name: 'the first price list, and the next product',
+    settings: { pricelist: { active: true, askPriceListEverySale: true } },
+    from: 'sale',
+    types: '101 Enter Enter 103 Enter',
+    sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 9'],
   },
   {
     name: 'a product over the extras of another',
@@ -190,7 +196,8 @@ async function typeOn(keys: string, pace: number): Promise<void> {
   for (const word of keys.split(' ')) {
     for (const key of /^(F\d+|Enter|Escape)$/.test(word) ? [word] : word) {
       // A hand waits for no answer.
-      void terminal.page.keyboard.press(key as KeyInput)
+      void terminal.page.keyboard.down(key as KeyInput)
+      void terminal.page.keyboard.up(key as KeyInput)
       await sleep(pace)
     }
   }

@@ -16,6 +16,8 @@ export interface StatusTraits {
   readonly comesBack?: true
   /** The operator should look twice before the next key. */
   readonly careful?: true
+  /** The sale is stored: what is typed now is for the next customer. */
+  readonly isOver?: true
   /** What Enter confirms takes something away: that answer is red. */
   readonly destroys?: true
 }
@@ -26,6 +28,8 @@ const ENTRY_WINDOW = { asks: 'window', phase: 'entry' } as const
 /** Yes or no. */
 const CONFIRMATION = { asks: 'window', careful: true } as const
 const CANCELLATION = { ...CONFIRMATION, destroys: true } as const
+/** What is printed of a sale that is stored. */
+const PRINT = { ...CONFIRMATION, phase: 'payment', isOver: true } as const
 /** Somebody is asked for by CPF or CNPJ, or found in the customer search. */
 const PERSON = { asks: 'value', phase: 'as before', scan: 'cpfcnpj', comesBack: true } as const
 const PAYER = { ...PERSON, phase: 'payment' } as const
@@ -110,9 +114,9 @@ export const STATUSES = {
   [is.STATUS_WAITING_PAYMENT_CHANGE]: { ...CONFIRMATION, phase: 'payment' },
 
   // After finalization
-  [is.STATUS_CONFIRMING_DOCUMENT_PRINT]: { ...CONFIRMATION, phase: 'payment', comesBack: true },
-  [is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: { ...CONFIRMATION, phase: 'payment' },
-  [is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: { ...CONFIRMATION, phase: 'payment' },
+  [is.STATUS_CONFIRMING_DOCUMENT_PRINT]: { ...PRINT, comesBack: true },
+  [is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: PRINT,
+  [is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: PRINT,
   [is.STATUS_WAITING_SCREEN_PRINTER]: { asks: 'window', phase: 'as before' },
 
   // Finished documents, returns and budgets

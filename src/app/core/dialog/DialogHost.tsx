@@ -73,7 +73,7 @@ export function DialogHost() {
     }
     const index = findButtonOfKey(buttons, event.key)
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
-    if (event.key.length === 1 && note.text) note.text.answer(() => press(index))
+    if (event.key.length === 1 && note.text) note.text.answer(() => press(index), dialog?.isUnasked)
     else press(index)
     return true
   })

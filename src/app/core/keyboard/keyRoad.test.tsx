@@ -23,7 +23,7 @@ import { captureNextKey, getKeyNote, type KeyNote, openKeyRoad, takeKeys } from 
 
 let store: AppStore
 let heard: string[]
-let lost: string[][]
+let lost: string[]
 let stop: (() => void)[]
 const hear = (text: string) => () => void heard.push(text)
 
@@ -61,7 +61,7 @@ beforeEach(() => {
   store = createAppStore()
   heard = []
   lost = []
-  stop = [openKeyRoad(store, texts => lost.push(texts.map(({ written }) => written)))]
+  stop = [openKeyRoad(store, ({ written }) => lost.push(written))]
 })
 afterEach(() => {
   for (const end of stop.reverse()) end()
@@ -69,12 +69,12 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-const askAboutOrder = (opensByItself = true) =>
+const askAboutOrder = (isUnasked = true) =>
   act(() =>
     store.dispatch(
       dialogShow({
         text: 'Aceitar o cancelamento?',
-        opensByItself,
+        isUnasked,
         buttons: [
           { text: 'Não', hotkey: 'escape', onClick: hear('não') },
           { text: 'Sim', hotkey: 'enter', onClick: hear('sim') },
@@ -83,7 +83,7 @@ const askAboutOrder = (opensByItself = true) =>
     ),
   )
 
-test('a barcode scanned into a dialog that opened by itself answers nothing', () => {
+test('a barcode scanned into a dialog that nobody asked for answers nothing', () => {
   draw(<DialogHost />)
   askAboutOrder()
   press([...'7892000122106'], 5)
@@ -142,12 +142,17 @@ test('Enter belongs to the button that the operator walked to', () => {
   expect([heard, isCancelled]).toEqual([[], false]) // the browser presses it
 })
 
-/** What the hand does at 150 ms a key: "?" is a question that opens by itself, "!" any other, "…" a pause, "–" a look for the next key. */
+/** What the hand does at 150 ms a key: "?" is a question that nobody asked for, "!" any other, "…" a pause, "–" a look for the next key. */
 const HURRIED_HANDS = [
   { name: 'a question inside a text gets no part of it', does: '2 0 ? 0 0 Enter', heard: '2 0', lost: '2000' },
   { name: 'nor the text behind it', does: '? 1 0 1 Enter 1 0 3 Enter', heard: '', lost: '101 103' },
   { name: 'a question that was read has its answer', does: '? … Enter', heard: 'sim', lost: '' },
-  { name: 'a digit answers it by itself, and takes its Enter along', does: '? … 2 Enter', heard: 'sim', lost: '' },
+  {
+    name: 'a digit answers it by itself, and Enter is for what comes next',
+    does: '? … 2 Enter',
+    heard: 'sim Enter',
+    lost: '',
+  },
   { name: 'but not as the first one of a code', does: '? … 2 0 3 Enter', heard: '', lost: '203' },
   { name: 'however slowly that is typed', does: '? … 2 – 0 – 3 Enter', heard: '', lost: '203' },
   { name: 'an Enter too many does not answer the next question', does: '? ? … Enter Enter', heard: 'sim', lost: '' },
@@ -158,7 +163,6 @@ const HURRIED_HANDS = [
     lost: '',
   },
   { name: 'by a digit, too, and by several', does: 'F2 ! 2 ! 2 7 Enter', heard: 'F2 sim sim 7 Enter', lost: '' },
-  { name: 'what opens long behind a key has to be read', does: 'F2 … ! Enter', heard: 'F2', lost: '' },
   {
     name: 'a text that waits for its end is not lost to a pause',
     does: '1 … 0 1 Enter',
@@ -180,10 +184,7 @@ test.each(HURRIED_HANDS)('$name', ({ does, heard: expected, lost: expectedLost }
     else press([step], 150)
   }
   settle()
-  expect({ heard: heard.join(' '), lost: lost.at(-1)?.join(' ') ?? '' }).toEqual({
-    heard: expected,
-    lost: expectedLost,
-  })
+  expect({ heard: heard.join(' '), lost: lost.join(' ') }).toEqual({ heard: expected, lost: expectedLost })
 })
 
 const DIALOG_CONTROLS = [
@@ -205,9 +206,9 @@ test.each(DIALOG_CONTROLS)(
     }
     draw(<Modal show>{controls[control]}</Modal>)
     document.querySelector<HTMLElement>('input, select')?.focus()
-    press([...typed], READING_MS)
+    press([...typed], 150)
     press(['Enter'])
-    expect(lost).toEqual(isLost ? [[typed]] : [])
+    expect(lost).toEqual(isLost ? [typed] : [])
   },
 )
 
@@ -269,9 +270,9 @@ test('of value entry and dialog the one that opened last has the keys', () => {
 test('a product typed with its quantity into a value entry is no value', () => {
   draw(<ValueGetterKeypad isScanAnswer={() => true} onOtherKey={() => () => false} />)
   act(() => store.dispatch(valueGetterShow({ title: 'Peso', decimal: 3, onConfirm: value => heard.push(`${value}`) })))
-  press([...'2*101', 'Enter'], READING_MS)
+  press([...'2*101', 'Enter'], 150)
   settle()
-  expect([heard, lost]).toEqual([[], [['2*101']]])
+  expect([heard, lost]).toEqual([[], ['2*101']])
   press([...'350', 'Enter'], READING_MS)
   expect(heard).toEqual(['0.35'])
 })
@@ -287,7 +288,7 @@ test('a text begun before the next scene is drawn counts there not even in part'
   press(['v', '2', '*'], 140)
   stop.push(takeKeys('sale', ({ key }) => heard.push(key) > 0))
   press(['1', '0', '1', 'Enter'], 140)
-  expect({ heard, lost }).toEqual({ heard: [], lost: [['2*101']] })
+  expect({ heard, lost }).toEqual({ heard: [], lost: ['2*101'] })
   settle()
   press(['7', 'Enter'], 140)
   expect(heard).toEqual(['7', 'Enter'])

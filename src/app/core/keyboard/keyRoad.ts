@@ -19,22 +19,23 @@
  *
  * A character has one of three ends, judged in `deliver`: somebody keeps it and says how to undo it (`text.takeBackWith`; a
  * field does so by itself), somebody acts on it, and its text is ended, or nobody takes it, and the whole text is lost and
- * told. Who is answered by a single character waits whether more of them follow (`text.answer`). What opens takes keys as
- * its hand knows them (`watchHand`). A scanner's keys take the same road; at their Enter the note has the code.
+ * told. Who is answered by a single character waits whether it begins a scan (`text.answer`). A scanner's keys take the
+ * same road; at their Enter the note has the code.
+ *
+ * What a key has opened takes the next one at once. Only behind a product's code, and once the sale is stored, a number may
+ * be the next product: a window that opens there takes none in its first moment.
  */
 
-import { appHistory } from '@/core/history'
 import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
 import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
 import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/keys'
-import { NUMBER_ACTIONS, STEP_ACTIONS } from '@/type/hotkeyGroups'
 import type { KeyAction } from '@/type/keyActions'
 import { getStatusTraits } from '@/type/statuses'
 import { isBrowserKey } from './isBrowserKey'
 import { watchFinger } from './watchFinger'
-import { type Asker, type Opening, SCENE, type TypedText, watchHand } from './watchHand'
+import { REST_MS, type TypedText, watchHand, writeInto } from './watchHand'
 import { type ScanNote, watchScans } from './watchScans'
 
 /**
@@ -69,24 +70,24 @@ export interface KeyNote extends ScanNote {
   overlay: HTMLElement | null
   /** The key writes a character into the focused field, and only does that. */
   isTyping: boolean
+  /** It is the Enter of a product's code. */
+  endsCode: boolean
   used: boolean
 }
 
 /** Answers true when it acted. */
 export type KeyTaker = (event: KeyboardEvent, note: KeyNote) => boolean | undefined
 
-/** Nobody lifts a finger because of what opened more recently. */
-const REACTION_MS = 200
-
 const notes = new WeakMap<Event, KeyNote>()
+/** Those that a gate has let go, with the note of their press. */
+const lateKeys = new WeakSet<Event>()
 const takers = new Map<KeyTakerPlace, KeyTaker[]>()
 const overlays: HTMLElement[] = []
 /** What others ask of the open road. */
 const CLOSED_ROAD = {
   /** An overlay has opened or closed. */
   lookAtFront: () => {},
-  isHandResting: () => true,
-  deliverLate: (_event: KeyboardEvent): boolean => false,
+  pressLate: (_event: KeyboardEvent): boolean => false,
 }
 const road = { ...CLOSED_ROAD }
 const capture: { taker: ((event: KeyboardEvent) => void) | null } = { taker: null }
@@ -132,14 +133,9 @@ export function typeIntoField(event: Event, field: HTMLElement) {
   note.used = true
 }
 
-/** Whether nobody is typing. */
-export function isHandResting(): boolean {
-  return road.isHandResting()
-}
-
-/** Hands a key that a gate held back to what has opened over the scene since. Answers whether anything has. */
-export function deliverLate(event: KeyboardEvent): boolean {
-  return road.deliverLate(event)
+/** Presses a key that a gate held back where something has opened over the scene since. Answers whether anything has. */
+export function pressLate(event: KeyboardEvent): boolean {
+  return road.pressLate(event)
 }
 
 /** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */
@@ -158,19 +154,17 @@ export function hidesSale(overlay: HTMLElement | null): boolean {
   return overlay?.dataset.hidesSale === 'true'
 }
 
-/**
- * Opens the road; the application does so once, before anything is drawn. `tellLost` names the texts that did not count,
- * all of them since the hand last rested.
- */
-export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedText[]) => void): () => void {
+/** Opens the road; the application does so once, before anything is drawn. `tellLost` names a text that did not count. */
+export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void): () => void {
   const isDialogNewest = watchWhichOpenedLast(store)
   /** Who owned the keyboard when a key went down: a key that is still held never acts on what opened under it. */
   const heldKeys = new Map<string, string>()
   const hand = watchHand(tellLost)
   const readScan = watchScans()
-  const openings = new Map<unknown, Opening>()
-  /** Who has brought the veil up. */
-  let awaitedBy: Asker | null = null
+  /** The last key that acted has ended a product's code: a text behind it may be the next one. */
+  let isBehindCode = false
+  /** What stands in front of the scene. */
+  let front: { window: unknown; openedAt: number; isForNext: boolean } = { window: null, openedAt: 0, isForNext: false }
 
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
@@ -186,33 +180,19 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
 
   function lookAtFront() {
     const state = store.getState()
-    const owner = ownerOf(state)
-    // What opens under the veil is seen once that is gone, and what the operator has waited for was asked for.
-    if (owner === 'veil') {
-      awaitedBy ??= hand.getAsker()
-      return
-    }
-    if (awaitedBy) hand.noteAct(awaitedBy)
-    awaitedBy = null
-    // An overlay is read while a dialog stands before it; the dialogs behind that one are not on screen yet.
-    for (const opened of [openedAs(owner, state), overlays.at(-1)]) {
-      if (opened === undefined || openings.has(opened)) continue
-      const isExpected = !opensByItself(owner, state)
-      openings.set(opened, { askedBy: isExpected ? hand.getAsker() : null, at: performance.now() })
-    }
-    if (SCENE_OWNERS.includes(owner)) openings.clear()
+    const window = findWindow(ownerOf(state), state)
+    if (window === front.window) return
+    const isOver = getStatusTraits(state.SceneSale.saleStatus).isOver === true
+    front = { window, openedAt: performance.now(), isForNext: window !== null && (isBehindCode || isOver) }
   }
 
-  /** Whether what is in front opened by itself while the finger was on its way already. */
-  function isUnread(touchedAt: number): boolean {
-    const state = store.getState()
-    const opening = openings.get(openedAs(ownerOf(state), state))
-    return opening?.askedBy === null && touchedAt - opening.at < REACTION_MS
-  }
+  /** Whether the text may be the code of the next product: what stands in front opened behind one, and was not read yet. */
+  const isForNext = (text: TypedText | null, pressedAt: number) =>
+    front.isForNext && pressedAt - front.openedAt < REST_MS && /^\d/.test(text?.written ?? '')
 
   function noteKey(event: Event) {
     // A field that takes a suggestion from its list hears of a key that nobody pressed, and that has no name.
-    if (!(event instanceof KeyboardEvent)) return
+    if (!(event instanceof KeyboardEvent) || lateKeys.has(event)) return
     if (capture.taker) {
       swallow(event)
       // The key that asked for the next one may still be held.
@@ -229,19 +209,11 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     const keyCode = foldKeypad(event.keyCode)
     const owner = ownerOf(state)
     const actions = getHotkeyActions(keyCode, state)
-    const inFront = openedAs(owner, state)
-    const opening = openings.get(inFront)
     const isConfirm = event.key === 'Enter' || actions.includes('CONFIRM')
     const scan = readScan(event, isConfirm)
-    const { text, isMeant } = hand.hear(event, {
-      front: opening && opening.askedBy !== 'key' ? inFront : SCENE,
-      opening,
-      isConfirm,
-      isInsideScan: scan.isInsideScan,
-      isCommand: actions.some(action => !STEP_ACTIONS.includes(action) && !NUMBER_ACTIONS.includes(action)),
-      isForProducts:
-        ['sale', 'field'].includes(owner) && getStatusTraits(state.SceneSale.saleStatus).asks === 'product',
-    })
+    const { text, isMeant } = hand.hear(event, { ...scan, isConfirm })
+    const isForProducts =
+      ['sale', 'field'].includes(owner) && getStatusTraits(state.SceneSale.saleStatus).asks === 'product'
     const note: KeyNote = {
       text,
       ...scan,
@@ -253,6 +225,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
       overlay: overlays.at(-1) ?? null,
       // A built-in scanner's keys are sent to the document: they write into no field.
       isTyping: isTypedInto(event.target, event.key),
+      endsCode: isConfirm && text !== null && isForProducts,
       used: false,
     }
     notes.set(event, note)
@@ -265,7 +238,7 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     // The filter comes first: it sees the cancel key of a card wait although the veil is shown.
     const isAtGate = () => takers.get('gate')?.some(taker => taker(event, note))
     if (isTakenByLoadingKeyFilter(event) || isHeldFromBefore || !isMeant || isAtGate()) swallow(event)
-    else if (owner === 'veil') {
+    else if (owner === 'veil' || isForNext(text, event.timeStamp)) {
       text?.lose()
       swallow(event)
     }
@@ -274,13 +247,9 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   function deliver(event: KeyboardEvent) {
     const note = notes.get(event)
     if (!note) return
-    const { text } = note
-    const isCharacter = text !== null && event.key.length === 1
-    if (isCharacter) hand.noteAct('key')
+    isBehindCode = note.endsCode
     offer(event, note)
-    if (!isCharacter) return
-    text.judge(note.used)
-    if (!text.isEnded) hand.noteKept()
+    if (event.key.length === 1) note.text?.judge(note.used)
   }
 
   function offer(event: KeyboardEvent, note: KeyNote) {
@@ -296,17 +265,30 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     }
   }
 
-  /** Hands a key that a gate held back to what has opened over the scene since; false where the same has the keys. */
-  function deliverLate(event: KeyboardEvent): boolean {
+  /** Presses a key that a gate held back where something has opened over the scene since; false where nothing has. */
+  function pressLate(event: KeyboardEvent): boolean {
     const note = notes.get(event)
     const state = store.getState()
     const owner = ownerOf(state)
-    if (!note || owner === note.owner || SCENE_OWNERS.includes(owner)) return false
-    const askedBy = openings.get(openedAs(owner, state))?.askedBy ?? 'key'
+    if (!note) return false
+    if (owner === note.owner || SCENE_OWNERS.includes(owner)) {
+      isBehindCode = note.endsCode
+      return false
+    }
+    const { text } = note
+    if (isForNext(text, event.timeStamp)) {
+      text?.lose()
+      return true
+    }
+    const late = new KeyboardEvent('keydown', event)
+    Object.defineProperties(late, { keyCode: { value: event.keyCode }, timeStamp: { value: event.timeStamp } })
+    const target = document.activeElement ?? document.body
+    const isTyping = isTypedInto(target, event.key)
     const { saleStatus } = state.SceneSale
-    notes.set(event, { ...note, owner, state, saleStatus, overlay: overlays.at(-1) ?? null, used: false })
-    if (askedBy === 'key' || (askedBy === 'code' && !note.text)) deliver(event)
-    else note.text?.lose()
+    lateKeys.add(late)
+    notes.set(late, { ...note, owner, state, saleStatus, overlay: overlays.at(-1) ?? null, isTyping, used: false })
+    if (isTyping) text?.takeBackFrom(target)
+    if (target.dispatchEvent(late) && isTyping) writeInto(target, event.key)
     return true
   }
 
@@ -314,16 +296,15 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
     if (store.getState().HelperLoading.show) swallow(event)
   }
 
-  Object.assign(road, {
-    lookAtFront,
-    isHandResting: () => hand.isResting(performance.now()),
-    deliverLate,
-  } satisfies typeof road)
+  const lookUp = () => {
+    isBehindCode = false
+    hand.lookUp()
+  }
+
+  Object.assign(road, { lookAtFront, pressLate } satisfies typeof road)
   const stopLooking = store.subscribe(lookAtFront)
-  // What is there when a scene opens was not asked for.
-  const stopFollowing = appHistory.listen(hand.forgetAct)
-  const stopWatchingFinger = watchFinger(isUnread)
-  window.addEventListener('pointerdown', hand.touch, { capture: true })
+  const stopWatchingFinger = watchFinger()
+  window.addEventListener('pointerdown', lookUp, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
   window.addEventListener('keydown', deliver)
   window.addEventListener('keyup', holdBack, { capture: true })
@@ -331,9 +312,8 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
   return () => {
     Object.assign(road, CLOSED_ROAD)
     stopLooking()
-    stopFollowing()
     stopWatchingFinger()
-    window.removeEventListener('pointerdown', hand.touch, { capture: true })
+    window.removeEventListener('pointerdown', lookUp, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
     window.removeEventListener('keydown', deliver)
     window.removeEventListener('keyup', holdBack, { capture: true })
@@ -342,27 +322,20 @@ export function openKeyRoad(store: AppStore, tellLost: (texts: readonly TypedTex
 }
 
 /** What has opened over the scene and has the keys. Where the sale has them too, and in the entry of its values, it goes on. */
-function openedAs(owner: KeyOwner, { HelperDialog, HelperValueGetter, HelperAskPermission }: AppState): unknown {
-  const [dialog] = HelperDialog.dialogs
+function findWindow(owner: KeyOwner, state: AppState): unknown {
+  const [dialog] = state.HelperDialog.dialogs
   switch (owner) {
     case 'permission':
-      return HelperAskPermission.success
+      return state.HelperAskPermission.success
     case 'valueGetter':
-      return HelperValueGetter.opensByItself ? HelperValueGetter.onConfirm : undefined
+      return getStatusTraits(state.SceneSale.saleStatus).asks === 'value' ? null : state.HelperValueGetter.onConfirm
     case 'dialog':
-      return dialog?.allowNumericKeys ? undefined : dialog?.dialogId
+      return dialog?.allowNumericKeys ? null : dialog?.dialogId
     case 'overlay':
       return overlays.at(-1)
     default:
-      return undefined
+      return null
   }
-}
-
-/** Whether no key asks for it, however close behind one it opens: a notice, a question over any scene, and what says so. */
-function opensByItself(owner: KeyOwner, { HelperDialog }: AppState): boolean {
-  const [dialog] = HelperDialog.dialogs
-  if (owner === 'dialog') return dialog?.opensByItself || dialog?.buttons.length === 1
-  return owner === 'overlay' && hidesSale(overlays.at(-1) ?? null)
 }
 
 /** Who may act on a key, in order. What is in front hides the rest, but a dialog may let the sale have its digits. */

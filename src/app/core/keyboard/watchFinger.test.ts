@@ -9,7 +9,7 @@ let stop: () => void
 
 beforeEach(() => {
   heard = []
-  stop = watchFinger(() => false)
+  stop = watchFinger()
   // Everything lies at one place: the finger meets what is drawn first.
   document.elementFromPoint = () => document.body.querySelector('button')
 })

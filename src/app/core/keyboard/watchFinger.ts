@@ -1,8 +1,7 @@
 /**
  * A touch counts for what its finger was aimed at.
  *
- * The second half of a double touch does nothing where the first one has changed what lies there, and what opens by itself
- * takes no touch in its first moment.
+ * The second half of a double touch does nothing where the first one has changed what lies there.
  */
 
 /** From one touch to the next, where the second is a mistake: whoever aims anew takes longer. */
@@ -31,11 +30,8 @@ function isStillThere({ x, y, control, label }: Aim): boolean {
   return current === control && (currentLabel.includes(label) || label.includes(currentLabel))
 }
 
-/**
- * Takes the effect from touches that were aimed at something else. `isUnread` says that what is in front has only just
- * opened by itself. Answers how to stop.
- */
-export function watchFinger(isUnread: (touchedAt: number) => boolean): () => void {
+/** Takes the effect from touches that were aimed at something else. Answers how to stop. */
+export function watchFinger(): () => void {
   let last: Aim | null = null
   /** The touches without effect: in a busy window the click of one comes after the press of the next. */
   const blindPointers = new Set<number>()
@@ -48,7 +44,7 @@ export function watchFinger(isUnread: (touchedAt: number) => boolean): () => voi
     const control = target instanceof Element ? target.closest(CONTROLS) : null
     // A touch on nothing, or on the veil, changes nothing: the next one there is the first.
     last = control && { x, y, time, control, label: readLabel(control) }
-    return !isUnread(time)
+    return true
   }
 
   function press(event: PointerEvent) {

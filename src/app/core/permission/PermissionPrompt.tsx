@@ -13,23 +13,19 @@ import { Modal } from '@/core/kit/Modal'
 import { Text } from '@/core/kit/Text'
 import { TextField } from '@/core/kit/TextField'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
-import { type AppState, useAppState, useAppStore } from '@/core/store'
-import { findUserByBadgeCode, findUsersByLogin } from '@/helper/Function/findUsers'
+import { useAppDispatch, useAppState } from '@/core/store'
+import { findUserByBadgeCode } from '@/helper/Function/findUsers'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
 import { validateAskPermission } from './validateAskPermission'
 
-interface PermissionPromptProps {
-  isProductCode: (state: AppState, code: string) => Promise<boolean>
-}
-
 /** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
-export function PermissionPrompt(props: PermissionPromptProps) {
+export function PermissionPrompt() {
   const isVisible = useAppState(state => state.HelperAskPermission.visible)
-  return isVisible ? <OpenPrompt {...props} /> : null
+  return isVisible ? <OpenPrompt /> : null
 }
 
-function OpenPrompt({ isProductCode }: PermissionPromptProps) {
-  const { dispatch, getState } = useAppStore()
+function OpenPrompt() {
+  const dispatch = useAppDispatch()
   const { login, password, error, extraText, success } = useAppState(state => state.HelperAskPermission)
   const loginField = useRef<KeyboardField>(null)
   const passwordField = useRef<KeyboardField>(null)
@@ -76,9 +72,6 @@ function OpenPrompt({ isProductCode }: PermissionPromptProps) {
     }
   }, [login, password])
 
-  /** "103", or "3*103": what a cashier types who has not looked up. */
-  const isProduct = async (text: string) =>
-    (await findUsersByLogin(text)).length === 0 && isProductCode(getState(), text.replace(/^[\d.,]+\*/, ''))
   const takeKey = (name: 'login' | 'password') => async (event: KeyboardEvent<KeyboardField>) => {
     detectors.current[name].onKeyDown(event.nativeEvent, getKeyEventTime(event.nativeEvent))
     if (event.key !== 'Enter') return
@@ -96,9 +89,9 @@ function OpenPrompt({ isProductCode }: PermissionPromptProps) {
     if (name !== 'login') return
     const note = getKeyNote(event.nativeEvent)
     if (await findUserByBadgeCode(login)) submit()
-    else if (note?.scannedProduct || (await isProduct(login))) {
-      // Whoever goes on entering products has not seen the question.
-      note?.text?.lose()
+    else if (note?.scannedProduct) {
+      // Whoever goes on scanning has not seen the question.
+      note.text?.lose()
       loginField.current?.focus()
     }
   }

@@ -18,7 +18,6 @@ import { UpdaterNotice } from '@/login/UpdaterNotice'
 import { KitchenOrderSender } from '@/order/screen/KitchenOrderSender'
 import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
 import { isScanAnswer } from '@/sale/input/strayScan'
-import { isProductCode } from '@/sale/item/findProductByCode'
 import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
 import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
 import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
@@ -33,7 +32,7 @@ export function TerminalParts() {
   const dispatch = useAppDispatch()
   return (
     <>
-      <PermissionPrompt isProductCode={isProductCode} />
+      <PermissionPrompt />
       <CashierHistoryDialog />
       <CashMovementWizard />
       <UpdaterNotice />

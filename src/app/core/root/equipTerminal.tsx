@@ -6,7 +6,7 @@ import type { AppState, AppStore } from '@/core/store'
 import { closeLeftPixCharges } from '@/payment/entry/watchPixCharge'
 import { publishSaleActions } from '@/sale/engine/state/publishSaleActions'
 import { createSaleMiddleware } from '@/sale/engine/state/saleMiddleware'
-import { tellLostTexts } from '@/sale/item/tellLostTexts'
+import { tellLostText } from '@/sale/item/tellLostText'
 import { publishFunctions } from './publishFunctions'
 import { Root } from './Root'
 
@@ -18,7 +18,7 @@ declare global {
 }
 
 export interface Equipment {
-  tellLost: (texts: readonly TypedText[]) => void
+  tellLost: (text: TypedText) => void
 }
 
 /**
@@ -37,5 +37,5 @@ export function equipTerminal(
   void store.dispatch(closeLeftPixCharges())
   const element = document.getElementById('root')
   if (element) createRoot(element).render(<Root {...{ store, firstRoute }} />)
-  return { tellLost: texts => store.dispatch(tellLostTexts(texts)) }
+  return { tellLost: text => store.dispatch(tellLostText(text)) }
 }

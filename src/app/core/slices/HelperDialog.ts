@@ -22,9 +22,7 @@ export interface DialogDescriptor {
   hideOnButtonClick: boolean
   /** Selector of the element that gets the focus when the dialog leaves. */
   focusOnClose: string | null
-  /** Although it may follow a key, nobody expects it: it takes none in its first moment. A notice always opens by itself. */
-  opensByItself: boolean
-  /** It has waited for a free counter: it takes neither key nor touch in its first half second, and Enter answers nothing by itself. */
+  /** Nobody expects it: it takes neither key nor touch in its first half second, and Enter answers nothing by itself. */
   isUnasked: boolean
   /** A question of the sale's status: it leaves with the sale's scene. */
   belongsToSale: boolean

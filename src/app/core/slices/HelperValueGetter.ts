@@ -27,8 +27,6 @@ export interface ValueGetterState {
   typesComma: boolean
   /** Closes before the callback; otherwise the callback closes. */
   autoClose: boolean
-  /** No step of the operator's own work: unless a key has just asked for it, it takes none in its first moment. */
-  opensByItself: boolean
   /** Why the last answer was refused, as markup; the next character ends it. */
   refusal: string | null
   extraText: string | null
@@ -57,7 +55,6 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   submultipleInput: false,
   typesComma: false,
   autoClose: false,
-  opensByItself: false,
   refusal: null,
   extraText: null,
   extraTextColor: null,

@@ -3,7 +3,7 @@
  * whether a scanner typed it, and then what the present status does with it.
  */
 
-import { deliverLate, type KeyNote } from '@/core/keyboard/keyRoad'
+import { type KeyNote, pressLate } from '@/core/keyboard/keyRoad'
 import {
   classifyEntrySource,
   createTypedConfirmDetector,
@@ -117,7 +117,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
     }
     const press: AppThunk<unknown> = dispatch => {
-      if (deliverLate(event)) return true
+      if (pressLate(event)) return true
       if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
       return dispatch(act(key))
     }

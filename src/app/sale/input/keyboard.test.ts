@@ -46,22 +46,22 @@ test('a name is found as it is written, cedilla and all', async () => {
   await expect.poll(() => sale().searchProductResult.map(({ name }) => name)).toEqual(['AÇÚCAR CRISTAL'])
 })
 
-test('where letters do not search, the message names the key that does', async () => {
+test.each([
+  // F4 is taken by the cancellations, so letters go on searching.
+  { hotkey: 115, sale: { saleStatus: is.STATUS_SEARCHING_PRODUCT } },
+  {
+    hotkey: 75,
+    sale: {
+      interactiveHumanIn: '7',
+      interactiveError: 'Tecla sem função. Aperte k para buscar produto pelo nome',
+    },
+  },
+])('where letters do not search, the message names the key that does: $hotkey', async ({ hotkey, sale: expected }) => {
   const { type, sale } = await openKeyboard({
-    settings: { general: { disableAutoProductNameSearch: true }, hotkey: { SEARCH_PRODUCT_BY_NAME: 115 } },
+    settings: { general: { disableAutoProductNameSearch: true }, hotkey: { SEARCH_PRODUCT_BY_NAME: hotkey } },
   })
   await type('7a')
-  // F4 is taken by the cancellations, so letters go on searching.
-  expect(sale().saleStatus).toBe(is.STATUS_SEARCHING_PRODUCT)
-
-  const free = await openKeyboard({
-    settings: { general: { disableAutoProductNameSearch: true }, hotkey: { SEARCH_PRODUCT_BY_NAME: 75 } },
-  })
-  await free.type('7a')
-  expect(free.sale()).toMatchObject({
-    interactiveHumanIn: '7',
-    interactiveError: 'Tecla sem função. Aperte k para buscar produto pelo nome',
-  })
+  expect(sale()).toMatchObject(expected)
 })
 
 test('a letter bound to a command acts alone, never inside a scanned code', async () => {

@@ -4,7 +4,7 @@ import type { AppStore } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { openCounter } from '@/sale/item/counterFixture'
 import { isRepeatedScan } from '@/sale/item/scanQueue'
-import { tellLostTexts } from '@/sale/item/tellLostTexts'
+import { tellLostText } from '@/sale/item/tellLostText'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 
 const KEY_CODES: Record<string, number> = {
@@ -36,8 +36,6 @@ const KEY_CODES: Record<string, number> = {
 const HAND_MS = 45
 /** From the keys to the scanner. */
 const REACH_MS = 320
-/** A letter by itself is a command once no other has followed. */
-const LETTER_MS = 410
 
 /** As a browser does with a key that nobody took. */
 function writeIntoField(field: Element, key: string) {
@@ -58,7 +56,7 @@ export async function openKeyboard({ openWindow, ...options }: KeyboardOptions =
   const counter = await openCounter(options)
   const { dispatch, store } = counter
   let handled: Promise<unknown> = Promise.resolve()
-  onTestFinished(openKeyRoad(store, texts => dispatch(tellLostTexts(texts))))
+  onTestFinished(openKeyRoad(store, text => dispatch(tellLostText(text))))
   const takeAllKeys = () =>
     takeKeys('sale', (event, note) => {
       handled = dispatch(handleSaleKeyPress(event, note))
@@ -96,7 +94,6 @@ export async function openKeyboard({ openWindow, ...options }: KeyboardOptions =
         await press(key)
         await sleep(HAND_MS)
       }
-      if (/^[a-z]$/i.test(keys.at(-1) ?? '')) await sleep(LETTER_MS)
     },
     /** As a busy machine hands them over: all before the first has acted. */
     rush: (...keys: string[]) => Promise.all(keys.map(press)),

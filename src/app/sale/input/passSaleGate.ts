@@ -1,18 +1,16 @@
 /**
  * The one gate in front of the sale. While a command runs, keys and touches wait here in their order and act when it has
- * ended; while it moves money, only a text for the next customer waits and all else does nothing. Nothing that waited
- * answers a question which the operator had not seen when he pressed, but for the one whether to print, which the
- * keyboard counter asks behind each sale. A text passes whole or is lost whole.
+ * ended; what has opened meanwhile takes a key as if it were pressed then (`pressLate`). Behind a command that moved money
+ * only what is for the next customer counts, and the answer whether to print.
  *
  * The gate that guests walk through is another one: `order/ticketGate/`.
  */
 
-import type { TypedText } from '@/core/keyboard/watchHand'
+import { REST_MS, type TypedText } from '@/core/keyboard/watchHand'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
-import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import { getSaleCommandsEnd, isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { enqueueScan, refuseScan } from '@/sale/item/enqueueScan'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
@@ -40,20 +38,10 @@ interface Waiting extends GateInput {
   done: (acted?: unknown) => void
 }
 
-/** What the keyboard counter asks on its line once the sale is stored. */
-const PRINT_QUESTIONS: readonly (is.SaleStatus | null)[] = [
-  is.STATUS_CONFIRMING_DOCUMENT_PRINT,
-  is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
-  is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
-]
-/** Behind such a pause the hand has looked up, and waits for what comes. */
-const REST_MS = 600
 const SCAN_QUEUE_POLL_MS = 4
 
 /** The keys belong to the keyboard, not to one sale: the next customer's first code waits here too. */
 const waitingInputs = new WeakMap<() => AppState, Waiting[]>()
-/** When an input last acted. */
-const actedAt = new WeakMap<() => AppState, number>()
 
 export function areKeysWaiting(getState: () => AppState): boolean {
   return waitingInputs.has(getState)
@@ -67,16 +55,16 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
     const { text } = input
-    if (text) text.isHeld = isSaleGateClosed(getState)
-    if (!isSaleGateClosed(getState)) {
-      actedAt.set(getState, performance.now())
-      return dispatch(input.act)
-    }
+    const isClosed = isSaleGateClosed(getState)
+    if (text) text.isKept = isClosed
+    if (!isClosed) return dispatch(input.act)
     const waiting = waitingInputs.get(getState) ?? []
     const wasLocked = isSaleLocked(getState)
-    if (wasLocked && !text && !isAnswerAhead(input, getState)) return undefined
-
     const { saleStatus } = getState().SceneSale
+    // At a card machine he may only be impatient.
+    const isAhead = input.kind !== 'touch' && saleStatus !== is.STATUS_WAITING_PAYMENT_PROCESSING
+    if (wasLocked && !text && !isAhead) return undefined
+
     const isSameSale = watchSale(getState)
     return new Promise(done => {
       waiting.push({ ...input, saleStatus, isSameSale, wasLocked, pressedAt: performance.now(), done })
@@ -85,12 +73,6 @@ export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
       void dispatch(openWhenFree(waiting))
     })
   }
-}
-
-/** Enter or Esc right behind the Enter that pays: the sale is being stored, and the hand knows what is asked next. */
-function isAnswerAhead({ kind, text }: GateInput, getState: () => AppState): boolean {
-  const isGoingOn = performance.now() - (actedAt.get(getState) ?? Number.NEGATIVE_INFINITY) < REST_MS
-  return kind === 'answer' && text === null && isGoingOn && isFinalizingSale()
 }
 
 function isSaleBusy(getState: () => AppState): boolean {
@@ -113,8 +95,7 @@ function isCovered(state: AppState): boolean {
 
 /** The touch counter asks for the value of a status in a keypad, which takes what was typed ahead. */
 export function isStatusEntry({ HelperValueGetter, SceneSale }: AppState): boolean {
-  const isAsked = HelperValueGetter.visible && !HelperValueGetter.opensByItself
-  return isAsked && getStatusTraits(SceneSale.saleStatus).asks === 'value'
+  return HelperValueGetter.visible && getStatusTraits(SceneSale.saleStatus).asks === 'value'
 }
 
 function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
@@ -122,32 +103,22 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
     while (isSaleBusy(getState)) await (getSaleCommandsEnd(getState) ?? sleep(SCAN_QUEUE_POLL_MS))
     waitingInputs.delete(getState)
 
-    const found = getState()
-    let isGoingOn = false
-    let hasLost = false
+    let hasActed = false
     for (const input of waiting) {
-      const { text, scannedCode } = input
-      // Behind a lost text the hand went on without looking; a scanner's next code is another product.
-      isGoingOn =
-        !text?.isLost &&
-        !(hasLost && !text?.scannedCode) &&
-        isStillMeant(input, found, isGoingOn, isCovered(getState()))
+      const { text, scannedCode, done } = input
+      hasActed = !text?.isLost && isStillMeant(input, getState(), hasActed)
       // One that starts a command closes the gate again for those behind it.
-      if (isGoingOn) {
+      if (hasActed) {
         const { saleStatus } = getState().SceneSale
         const acted = dispatch(passSaleGate(input))
-        input.done(acted.catch(error => logFailure('Falha em uma tecla que aguardava a venda:', error)))
+        done(acted.catch(error => logFailure('Falha em uma tecla que aguardava a venda:', error)))
         // The next key is for what the sale asks now: the screen opens that first.
         if (getState().SceneSale.saleStatus !== saleStatus) await null
         continue
       }
-      if (text) text.isHeld = false
       if (scannedCode) dispatch(offerScan(scannedCode))
-      else if (text && !text.scannedCode) {
-        text.lose()
-        hasLost = true
-      }
-      input.done()
+      else if (!text?.scannedCode) text?.lose()
+      done()
     }
   }
 }
@@ -158,28 +129,18 @@ function offerScan(code: string): AppThunk<unknown> {
     dispatch(getState().SceneSale.bleedGate ? refuseScan(code) : enqueueScan(code, { entrySource: 'scanner' }))
 }
 
-/** Whether it may act now. A key then goes to what has been asked for meanwhile: the road knows whether that takes it. */
-function isStillMeant(
-  { kind, text, wasLocked, isSameSale, saleStatus, pressedAt }: Waiting,
-  { SceneSale: sale, HelperSettings }: AppState,
-  isGoingOn: boolean,
-  isCovered: boolean,
-): boolean {
-  if (wasLocked && !text) {
-    return HelperSettings.general.saleModel === is.SALEMODEL_TRADITIONAL && PRINT_QUESTIONS.includes(sale.saleStatus)
-  }
-  // Behind a sale only a text counts, for the next customer; its first digit ends the question before that.
+/** Whether it may act now, though the sale may ask for something else than at the press. */
+function isStillMeant(input: Waiting, state: AppState, hasActed: boolean): boolean {
+  const { kind, text, wasLocked, isSameSale, pressedAt } = input
+  const { saleStatus, initialSaleStatus, bleedGate } = state.SceneSale
   if (wasLocked || !isSameSale()) {
-    if (isCovered) return false
-    if (kind === 'answer') return isGoingOn
-    const isBeginning = sale.saleStatus === is.STATUS_WAITING_PRODUCT || sale.saleStatus === sale.initialSaleStatus
-    if (kind === 'command') return isBeginning && Boolean(text?.written)
-    return isGoingOn || isBeginning || sale.saleStatus === is.STATUS_WAITING_PAYMENT_CHANGE
+    if (!text && kind === 'answer') return getStatusTraits(saleStatus).isOver === true
+    const isForNext = [is.STATUS_WAITING_PRODUCT, initialSaleStatus, is.STATUS_WAITING_PAYMENT_CHANGE].includes(
+      saleStatus,
+    )
+    return hasActed || (isForNext && bleedGate === null)
   }
-  // Whoever waits for long looks at the screen, and presses once more out of impatience.
-  const isHurried = performance.now() - pressedAt < REST_MS
-  if (kind !== 'touch' && !text?.scannedCode)
-    return Boolean(text) || isGoingOn || isHurried || saleStatus === sale.saleStatus
-  // What was scanned is a product, and no value.
-  return !isCovered && (isGoingOn || [is.STATUS_WAITING_PRODUCT, saleStatus].includes(sale.saleStatus))
+  if (hasActed || saleStatus === input.saleStatus) return kind !== 'touch' || !isCovered(state)
+  // What was scanned is a product, and no value. Whoever waits for long looks up, and presses once more out of impatience.
+  return text ? !text.scannedCode : kind !== 'touch' && performance.now() - pressedAt < REST_MS
 }

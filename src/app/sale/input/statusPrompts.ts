@@ -41,13 +41,12 @@ export function showStatusConfirmation(): AppThunk<Promise<void>> {
     const { SceneSale: sale } = getState()
     const { destroys } = getStatusTraits(sale.saleStatus)
     const press = (keyAction: KeyAction) => () => dispatch(handleSaleKeyPress({ keyAction }))
-    const ask = (no: DialogButton, yes: DialogButton, opensByItself = false) =>
+    const ask = (no: DialogButton, yes: DialogButton) =>
       dispatch(
         dialogShow({
           title: 'Confirmação',
           text: sale.interactiveMachine,
           belongsToSale: true,
-          opensByItself,
           buttons: [
             { ...no, hotkey: 'escape', onClick: press('CANCEL') },
             { ...yes, color: destroys && 'danger', hotkey: 'enter', onClick: press('CONFIRM') },
@@ -59,11 +58,9 @@ export function showStatusConfirmation(): AppThunk<Promise<void>> {
       case is.STATUS_CONFIRMING_EXIT:
       case is.STATUS_CONFIRMING_BILL_BUDGET:
       case is.STATUS_CONFIRMING_FINISH_DOCUMENT:
-        ask({ text: 'Cancelar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' })
-        return
       case is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT:
       case is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT:
-        ask({ text: 'Cancelar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' }, true)
+        ask({ text: 'Cancelar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' })
         return
       case is.STATUS_CONFIRMING_PRODUCT_CANCELATION:
       case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
@@ -108,7 +105,6 @@ function askToPrint(press: (action: KeyAction) => () => unknown): AppThunk {
         dialogId,
         title: 'Impressão do cupom',
         belongsToSale: true,
-        opensByItself: true,
         text: 'Deseja efetuar a impressão do cupom da venda?',
         buttons: [
           isSelfCheckout

@@ -19,7 +19,6 @@ import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import { isSaleGateClosed } from '@/sale/input/passSaleGate'
 import { isScanAnswer } from '@/sale/input/strayScan'
-import { isProductCode } from '@/sale/item/findProductByCode'
 import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { KEY_ACTIONS, type KeyAction } from '@/type/keyActions'
@@ -59,7 +58,7 @@ const METHODS = [
 ].map((method, sequence) => ({ ...method, sequence, active: 1 as const }))
 
 /** What opens unasked is read for so long. */
-const READING_MS = 320
+const READING_MS = 520
 const HAND_MS = 45
 const REST_MS = 600
 
@@ -108,7 +107,7 @@ function openScene(store: AppStore): () => void {
     <Provider store={store}>
       <AppThemeProvider>
         <SaleScene />
-        <PermissionPrompt isProductCode={isProductCode} />
+        <PermissionPrompt />
         <CashierHistoryDialog />
         <CashMovementWizard />
         <DialogHost />

@@ -13,8 +13,10 @@ export function listenToDeviceScanner(): void {
 
 export function typeReadCode({ code }: { code?: string }): void {
   if (!code) return
-  for (const character of code) pressKey(character, getKeyCode(character))
-  pressKey('Enter', 13)
+  // A busy machine may pause between two of them.
+  const timeStamp = performance.now()
+  for (const character of code) pressKey(character, getKeyCode(character), timeStamp)
+  pressKey('Enter', 13, timeStamp)
 }
 
 /** Letters and digits have the codes of their keys; the code of the character itself would read as another key. */
@@ -22,7 +24,7 @@ function getKeyCode(character: string): number {
   return /^[a-z\d]$/i.test(character) ? character.toUpperCase().charCodeAt(0) : 0
 }
 
-function pressKey(key: string, keyCode: number): void {
+function pressKey(key: string, keyCode: number, timeStamp: number): void {
   const event = new KeyboardEvent('keydown', {
     key,
     code: `Key${key}`,
@@ -31,5 +33,5 @@ function pressKey(key: string, keyCode: number): void {
     bubbles: true,
     cancelable: true,
   } as KeyboardEventInit)
-  document.dispatchEvent(event)
+  document.dispatchEvent(Object.defineProperty(event, 'timeStamp', { value: timeStamp }))
 }

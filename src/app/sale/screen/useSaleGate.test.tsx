@@ -9,7 +9,7 @@ import { showAlert } from '@/core/slices/dialogQueue'
 import { type AppThunk, createAppStore } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { tellLostTexts } from '@/sale/item/tellLostTexts'
+import { tellLostText } from '@/sale/item/tellLostText'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PAYMENT_VALUE, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { useSaleGate } from './useSaleGate'
@@ -54,7 +54,7 @@ test.each<{ name: string; reason: string; before: AppThunk<unknown>[] }>([
   window.history.pushState(null, '', '/Sale')
   const store = createAppStore()
   const root = createRoot(document.body.appendChild(document.createElement('div')))
-  const close = openKeyRoad(store, texts => store.dispatch(tellLostTexts(texts)))
+  const close = openKeyRoad(store, text => store.dispatch(tellLostText(text)))
   onTestFinished(() => {
     close()
     act(() => root.unmount())

@@ -26,12 +26,14 @@ export function useSaleGate(takesKeys: boolean) {
   useKeys('gate', (event, note) => {
     if (!takesKeys || event.ctrlKey || event.altKey || event.metaKey) return false
     if (!isSaleGateClosed(getState)) return false
-    // The search field goes on taking names, unless they would overtake what waits. A number may be for what is asked next.
-    const isForNext = note.text !== null && (note.text.hasCommand || /^\d/.test(note.text.written))
-    const isFieldHeld = note.owner === 'field' && (isSaleLocked(getState) || areKeysWaiting(getState) || isForNext)
-    // A keypad that has just opened gets first what was typed ahead for it.
-    const isKeypadHeld = note.owner === 'valueGetter' && areKeysWaiting(getState) && isStatusEntry(note.state)
-    if (note.owner !== 'sale' && note.owner !== 'veil' && !isFieldHeld && !isKeypadHeld) return false
+    // The search field goes on taking names, unless they would overtake what waits.
+    const isName = /^\p{L}/u.test(note.text?.written ?? '')
+    const isFieldHeld = note.owner === 'field' && (isSaleLocked(getState) || areKeysWaiting(getState) || !isName)
+    // What has just opened gets first what was typed ahead for it.
+    const isWindow =
+      note.owner === 'overlay' ? note.text !== null : note.owner === 'valueGetter' && isStatusEntry(note.state)
+    const isWindowHeld = isWindow && areKeysWaiting(getState)
+    if (note.owner !== 'sale' && note.owner !== 'veil' && !isFieldHeld && !isWindowHeld) return false
     dispatch(handleSaleKeyPress(event, note))
     return true
   })

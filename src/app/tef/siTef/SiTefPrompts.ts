@@ -88,14 +88,14 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
       ),
     collectTextFunction: (title, password) =>
       collect((onConfirm, onCancel) => {
-        const request = { title, mask: TWENTY_DIGITS, password, autoClose: true, opensByItself: true }
+        const request = { title, mask: TWENTY_DIGITS, password, autoClose: true }
         dispatch(valueGetterShow({ ...request, onConfirm, onCancel }))
         return dispatch(watchEntry())
       }),
     collectMoneyFunction: title =>
       collect((answer, onCancel) => {
         const onConfirm = (_value: number, shown: string) => answer(shown)
-        const request = { title, money: true, decimal: 2, autoClose: true, opensByItself: true }
+        const request = { title, money: true, decimal: 2, autoClose: true }
         dispatch(valueGetterShow({ ...request, onConfirm, onCancel }))
         return dispatch(watchEntry())
       }),

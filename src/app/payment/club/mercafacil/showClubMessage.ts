@@ -64,7 +64,6 @@ function askForValue(
         ...(isTraditional ? { title: text } : { title: TITLE, extraText: text }),
         mask: isDocument ? DOCUMENT_MASKS : DIGITS_MASK,
         autoClose: true,
-        opensByItself: true,
         // The operator goes on scanning.
         takesScan: code => !isDocument || validateCpf(code) || validateCnpj(code),
         onConfirm: (typed: string) => {

@@ -20,6 +20,8 @@ export function PriceListDialog() {
   const dispatch = useAppDispatch()
   // The keyboard counter asks the question in its prompt band.
   const hasBand = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL)
+  // Read before the question comes: whoever knows the first one by heart takes it at once.
+  const priceLists = usePriceLists()
   return (
     <StatusDialog
       status={STATUS_SELECTING_PRICE_LIST}
@@ -27,19 +29,18 @@ export function PriceListDialog() {
       label={TITLE}
       onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
     >
-      <PriceLists />
+      <PriceLists priceLists={priceLists} />
     </StatusDialog>
   )
 }
 
-function PriceLists() {
+function PriceLists({ priceLists }: { priceLists: readonly PriceListRecord[] }) {
   const dispatch = useAppDispatch()
-  const priceLists = usePriceLists()
   const [selected, select] = useState(0)
-  const choose = async (index: number) => {
+  const choose = (index: number) => {
     select(index)
-    // Whoever knows the first one by heart takes it before they are read.
-    dispatch(selectPriceList(priceLists[index] ?? (await readPriceLists())[0]))
+    const priceList = priceLists[index]
+    if (priceList) dispatch(selectPriceList(priceList))
   }
   const list = useListKeys({ length: priceLists.length, selected, select, onConfirm: choose })
   return (

@@ -16,8 +16,6 @@ export function askItemCancellation(
         dialogShow({
           title: 'Cancelamento',
           text,
-          // Behind a password the next Enter may be one too many.
-          opensByItself: user !== null,
           buttons: [
             { text: 'Não', icon: 'undo', hotkey: 'escape' },
             { text: 'Sim, cancelar', color: 'success', icon: 'check', hotkey: 'enter', onClick: () => cancel(user) },

@@ -10,19 +10,17 @@ import { NOTICE_MS } from './scanQueue'
  * The operator hears that what he typed did not count; a scanned product is told by its queue's notice. One that was
  * scanned over what nobody had asked for is sold.
  */
-export function tellLostTexts(texts: readonly TypedText[]): AppThunk {
+export function tellLostText({ scannedCode, written }: TypedText): AppThunk {
   return dispatch => {
-    const scannedCode = texts.at(-1)?.scannedCode
     if (scannedCode && isSaleScene()) {
       dispatch(
         dispatch(putNoticeBack()) ? enqueueScan(scannedCode, { entrySource: 'scanner' }) : refuseScan(scannedCode),
       )
-      return
+      // Punctuation is no loss.
+    } else if (/[\p{L}\d]/u.test(written)) {
+      // It may be a password that was typed where nobody asked for one, and is never shown.
+      const text = 'O que foi digitado não entrou. Confira a tela e digite de novo.'
+      showFastMessage(text, 'warning', NOTICE_MS, 'lost-text')
     }
-    // Punctuation is no loss.
-    if (!texts.some(({ written }) => /[\p{L}\d]/u.test(written))) return
-    // It may be a password that was typed where nobody asked for one, and is never shown.
-    const text = 'O que foi digitado não entrou. Confira a tela e digite de novo.'
-    showFastMessage(text, 'warning', NOTICE_MS, 'lost-texts')
   }
 }
