@@ -53,6 +53,21 @@ test('a full drawer is told while nobody is served, and gives way to the next pr
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
 }, 120_000)
 
+test('at the touch counter a notice gives way to the first touch beside it, which counts', async () => {
+  terminal = await openTerminal({ settings: { cashier: { maxCashForBleed: 50 } } })
+  const fingers = new Fingers(() => terminal)
+  const places = []
+  for (const name of ['Bebidas', 'SUCO']) {
+    places.push(await fingers.find(name))
+    await fingers.touch(name)
+  }
+  for (const name of ['Finalizar', 'Dinheiro', 'Confirmar']) await fingers.touch(name)
+  await terminal.read('O valor em caixa está acima do limite permitido')
+  await fingers.touchByHeart(places)
+  await terminal.reachLines(1)
+  expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
+}, 120_000)
+
 test('four Enters behind the change answer no cancellation', async () => {
   terminal = await openTerminal({
     saleModel: 'SALEMODEL_TRADITIONAL',

@@ -10,11 +10,14 @@ import { useAppState, useAppStore } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { arrangeAnswers, getLead } from '@/type/answers'
 import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton, getDialogStep } from './dialogKeys'
+import { putNoticeBack } from './noticeQueue'
 import { runDialogAction } from './runDialogAction'
 import { useNotices } from './useNotices'
 
 /** What opened unasked is read once the hand has rested so long. */
 const UNREAD_MS = 500
+/** Whoever touches anything else is not concerned with what opened unasked: its veil lets the touch through. */
+const OF_DIALOG = '.QueuedDialog, .SaleActionBar'
 
 /** Shows the dialog at the front of the queue and answers it from the keyboard. */
 export function DialogHost() {
@@ -42,8 +45,13 @@ export function DialogHost() {
     return true
   }
   useEffect(() => {
-    window.addEventListener('pointerdown', isUnread, { capture: true })
-    return () => window.removeEventListener('pointerdown', isUnread, { capture: true })
+    const touch = ({ target }: PointerEvent) => {
+      const isBeside = target instanceof Element && !target.closest(OF_DIALOG)
+      if (isBeside) store.dispatch(putNoticeBack())
+      else isUnread()
+    }
+    window.addEventListener('pointerdown', touch, { capture: true })
+    return () => window.removeEventListener('pointerdown', touch, { capture: true })
   })
 
   const press = (index: number) => {
@@ -85,7 +93,7 @@ export function DialogHost() {
       // Each is drawn anew, over whatever opened since the one before it: it has the keys.
       key={dialog.dialogId}
       show
-      className="QueuedDialog"
+      className={`QueuedDialog ${dialog.isUnasked ? 'unasked' : ''}`}
       ownsKeyboard={false}
       title={dialog.title}
       label="Aviso"

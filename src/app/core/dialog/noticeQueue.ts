@@ -33,7 +33,7 @@ export function forgetNotice(dialogId: string): AppThunk {
   }
 }
 
-/** Somebody scans the next customer's goods over what he has not asked for: that waits again. False where nothing does. */
+/** Somebody serves the next customer over what he has not asked for: that waits again. False where nothing does. */
 export function putNoticeBack(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const [front] = getState().HelperDialog.dialogs
