@@ -39,7 +39,18 @@ export function CashierOpenCloseScene() {
     return () => visit.abort()
   }, [dispatch, hasMethods])
   useEffect(() => () => void dispatch(leaveCashierOpenClose()), [dispatch])
-  useKeys('scene', (event, note) => dispatch(handleCashierOpenCloseKey(event, note)))
+  /** What is typed before the rows are there waits for them. */
+  const early = useRef<(() => boolean)[]>([])
+  useKeys('scene', (event, note) => {
+    const enter = () => dispatch(handleCashierOpenCloseKey(event, note))
+    if (!loading) return enter()
+    early.current.push(enter)
+    note.text?.takeBackWith(early, () => early.current.splice(0))
+    return true
+  })
+  useLayoutEffect(() => {
+    if (!loading) for (const enter of early.current.splice(0)) enter()
+  }, [loading])
 
   return (
     <Scene>

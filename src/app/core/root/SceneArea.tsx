@@ -1,7 +1,7 @@
 import { Suspense, startTransition, useEffect, useState } from 'react'
 import { appHistory } from '@/core/history'
 import { SplashScene } from '@/login/SplashScene'
-import { ROUTES } from './routes'
+import { loadScenes, ROUTES } from './routes'
 
 /** Shows the scene of the current route, after the one that stands there already; an unknown route shows none. */
 export function SceneArea({ firstRoute }: { firstRoute: string }) {
@@ -12,6 +12,9 @@ export function SceneArea({ firstRoute }: { firstRoute: string }) {
     follow()
     return appHistory.listen(follow)
   }, [])
+  useEffect(() => {
+    if (route === '/Home') requestIdleCallback(() => void loadScenes())
+  }, [route])
 
   const Scene = ROUTES[route]
   return (

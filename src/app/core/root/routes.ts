@@ -1,8 +1,11 @@
 import { type ComponentType, lazy } from 'react'
 
-/** A scene is loaded the first time its route is entered. */
-const scene = <Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) =>
-  lazy(async () => ({ default: (await load())[name] }))
+const loads: (() => Promise<unknown>)[] = []
+/** A scene is loaded at the latest when its route is entered. */
+const scene = <Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) => {
+  loads.push(load)
+  return lazy(async () => ({ default: (await load())[name] }))
+}
 
 /** Every scene but the logo's. */
 export const ROUTES: Record<string, ComponentType> = {
@@ -17,3 +20,6 @@ export const ROUTES: Record<string, ComponentType> = {
   '/Report': scene(() => import('@/device/screen/ReportScene'), 'ReportScene'),
   '/Routine': scene(() => import('@/order/screen/RoutineScene'), 'RoutineScene'),
 }
+
+/** Loads them all, so that whoever types on behind the key that opens a scene finds it drawn. */
+export const loadScenes = () => Promise.all(loads.map(load => load()))
