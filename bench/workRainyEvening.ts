@@ -211,7 +211,6 @@ async function click(checkout: Checkout, text: string): Promise<boolean> {
   const { terminal } = checkout
   for (let looks = 0; looks < 12; looks += 1) {
     await answerOrder(checkout)
-    await terminal.look()
     const point = await terminal.evaluate(findControl, text)
     if (point) {
       await terminal.page.mouse.click(point.x, point.y)
@@ -241,7 +240,7 @@ async function answerOrder({ terminal, dice }: Checkout): Promise<boolean> {
   const title = await readTitle(terminal)
   const [, ...buttons] = ANSWERS.find(([pattern]) => pattern.test(title)) ?? []
   if (!buttons.length) return false
-  await terminal.look()
+  await terminal.read()
   const point = await terminal.evaluate(findControl, dice.pick(buttons))
   if (point) await terminal.page.mouse.click(point.x, point.y)
   await sleep(100)
@@ -251,7 +250,7 @@ async function answerOrder({ terminal, dice }: Checkout): Promise<boolean> {
 /** Closes any other dialog: it says why a coupon was not issued, or was left by a customer who changed his mind. */
 async function closeDialog(terminal: Terminal): Promise<boolean> {
   if (!(await readTitle(terminal))) return false
-  await terminal.look()
+  await terminal.read()
   for (const text of ['Ok', 'Fechar', 'Voltar', 'Cancelar']) {
     const point = await terminal.evaluate(findControl, text)
     if (!point) continue

@@ -146,7 +146,7 @@ test('a cancelled sale gives back both cards, and the one that was refused at th
 
   await cancelSaleFromPayment()
   await terminal.click('Desistência do cliente')
-  await terminal.see(/Estorno recusado pela rede/i)
+  await terminal.read(/Estorno recusado pela rede/i)
   await terminal.click('Ok')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(terminal.card.charged()).toBe(2)
@@ -189,7 +189,7 @@ test.for([
     await terminal.kill()
 
     await terminal.start()
-    await terminal.see('Cancelamento interrompido')
+    await terminal.read('Cancelamento interrompido')
     await terminal.screenshot('cancellation-interrupted.png')
     await expect.poll(() => terminal.card.charged()).toBe(outcome === 'done' ? 0 : 10)
     await terminal.press('Enter')

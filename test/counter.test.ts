@@ -150,7 +150,7 @@ describe('an operator with every permission', () => {
 
     await pause(600)
     await terminal.scan('2000123008509')
-    await terminal.see('Etiqueta já lançada nesta venda')
+    await terminal.read('Etiqueta já lançada nesta venda')
     await terminal.press('Enter')
     await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
     expect((await sale()).productList).toHaveLength(1)
@@ -254,7 +254,6 @@ describe('an operator who may not cancel', () => {
     await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 
     await askToCancelLine(1, 'Café Torrado 500 g')
-    await terminal.look()
     await typeAtOnce(terminal.page, 'CRACHA-07')
     await reachCancelledLine(1)
     expect((await sale()).totalFinal).toBe(0)

@@ -49,8 +49,7 @@ async function confirm(button: string) {
 async function choose(text: string) {
   const field = await terminal.page.waitForSelector('.modal select')
   await field?.focus()
-  await terminal.look()
-  await terminal.page.keyboard.type(text)
+  await terminal.type(text)
 }
 
 async function waitForPasses(count: number) {
@@ -87,7 +86,7 @@ test('an iFood order rings, is confirmed, printed, and becomes one coupon', asyn
   await terminal.portal.settings({ printer: { model: 'screen' } })
   await terminal.synchronize()
   await confirm('Imprimir cupom fiscal')
-  await terminal.see(/111\.444\.777-35/)
+  await terminal.read(/111\.444\.777-35/)
   await terminal.screenshot('ifood-coupon.png')
   await terminal.click('Ok')
   await terminal.portal.settings({ printer: { model: 'escpos' } })
@@ -145,7 +144,7 @@ test('orders that come during a sale wait in the list, where one is cancelled wi
   await select('1002')
   await terminal.screenshot('ifood-manager.png')
   await confirm('Gerar cupom fiscal')
-  await terminal.see('Há uma venda em andamento neste caixa.')
+  await terminal.read('Há uma venda em andamento neste caixa.')
   await terminal.click('Ok')
   await confirm('Confirmar pedido')
   const printed = async () => (await terminal.printer.jobs()).at(-1)?.lines.join('\n')

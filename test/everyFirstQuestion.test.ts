@@ -64,7 +64,8 @@ tryEach([
   {
     asks: 'Etiqueta já lançada nesta venda',
     startsSale: true,
-    by: [weigh(500), cheese, 'Confirmar', cheese],
+    // A code that comes again at once was read twice.
+    by: [weigh(500), cheese, 'Confirmar', () => getTerminal().read(), cheese],
     no: ['Não lançar'],
     yes: ['Lançar mesmo assim', 'WAITING_PRODUCT_NOTE'],
   },

@@ -96,7 +96,7 @@ test('a sale made while the line was down is cancelled before it is back, and th
   await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 1)
   await confirmCancellation()
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  await terminal.see('Devolva ao cliente')
+  await terminal.read('Devolva ao cliente')
   await terminal.press('Enter')
   expect(await readLastDocument()).toMatchObject({ status: 'cancelled', cancellation_key: null })
 
@@ -120,7 +120,7 @@ test('the plug is pulled while the tax office cancels: after the start the quest
   await terminal.kill()
 
   await terminal.start()
-  await terminal.see('Cancelamento interrompido')
+  await terminal.read('Cancelamento interrompido')
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   expect(await readLastDocument()).toMatchObject({ status: 'active' })

@@ -25,7 +25,7 @@ test('a new terminal asks for its registration and reports nothing', async () =>
 test('a computer that was not told where the Portal is says so, and in which file', async () => {
   terminal = await openTerminal({ registered: false, shellOptions: ['--portal='] })
   const missing = /Falta o endereço do Portal: o arquivo .*shell\.json não existe/
-  expect(await terminal.text()).toMatch(missing)
+  await terminal.read(missing)
   await terminal.press('Escape')
   await expect.poll(async () => terminal?.text()).not.toMatch(missing)
   await terminal.type('11222333000181')

@@ -11,7 +11,7 @@ beforeAll(async () => {
 }, 120_000)
 afterAll(() => terminal?.close())
 
-/** Asks for a permission that the operator lacks and waits until the prompt takes the typing. */
+/** Asks for a permission that the operator lacks, without a key of his. */
 async function askForPermission() {
   await terminal.evaluate(() => {
     document.body.dataset.granted = ''
@@ -20,7 +20,7 @@ async function askForPermission() {
     })
   })
   await terminal.page.waitForFunction(() => document.activeElement?.matches('.PermissionPrompt input'))
-  await terminal.look()
+  await terminal.read('Permissão')
 }
 const granted = () => terminal.evaluate(() => document.body.dataset.granted)
 const supervisor = async () =>

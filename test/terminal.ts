@@ -14,20 +14,15 @@ import { type Printer, startPrinter } from '../standins/printer'
 import { type Scale, startScale } from '../standins/scale'
 import { copyRegistration } from './operator/copyRegistration'
 import { DeviceWindow } from './operator/DeviceWindow'
-import { findControl, lookAtDialogs, readScreen, readSlice, readTable, waitForFrame } from './operator/inPage'
-import { Keyboard } from './operator/Keyboard'
+import { Hands } from './operator/Hands'
+import { findControl, readScreen, readSlice, readTable, waitForFrame } from './operator/inPage'
 import { getKeyOfCode } from './operator/keys'
 import { ShellProcess, waitFor } from './operator/ShellProcess'
 
 const SCREENSHOTS = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'screenshots')
 const PATIENCE_MS = 20_000
-/** What has just opened takes no key: nobody can have read it. */
-const LOOKING_MS = 320
 /** Whoever reads takes this long, at least. */
 const READING_MS = 700
-/** From one touch to the next at the same place, where the second is aimed anew. */
-const AIMING_MS = 700
-const SAME_PLACE_PX = 35
 
 const DEMO_PASSWORDS: Record<string, string> = { ana: '1234', caio: '5555', sup: '9999' }
 
@@ -118,9 +113,8 @@ export class Terminal {
   /** What stands behind a terminal opened with `android`. */
   readonly device: AndroidDevice | undefined
   readonly dataFolder: string
-  readonly #keyboard = new Keyboard(() => this.page)
+  readonly hands = new Hands(() => this.page)
   #shell: ShellProcess | DeviceWindow | undefined
-  #lastTouch = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY }
 
   constructor(
     private options: TerminalOptions,
@@ -183,24 +177,17 @@ export class Terminal {
 
   /** Like a keyboard scanner: a few ms between the keys, then Enter. */
   async scan(code: string): Promise<void> {
-    await this.#keyboard.scan(code)
+    await this.hands.scan(code)
   }
 
   /** Like a person. */
   async type(text: string): Promise<void> {
-    await this.look()
-    await this.#keyboard.type(text)
+    await this.hands.type(text)
   }
 
   /** A key by its DOM name. */
   async press(key: KeyInput): Promise<void> {
-    await this.look()
-    await this.#keyboard.press(key)
-  }
-
-  /** Reads what has opened, as a person does before answering it. */
-  async look(): Promise<void> {
-    if (await this.page.evaluate(lookAtDialogs)) await sleep(LOOKING_MS)
+    await this.hands.press(key)
   }
 
   /** The key that the settings bind to this action. */
@@ -216,17 +203,7 @@ export class Terminal {
     const point = await waitFor(() => this.#findResting(text), PATIENCE_MS).catch(async () => {
       throw new Error(`Nada com o texto "${text}" na tela:\n${await this.text()}`)
     })
-    await this.look()
-    await this.aim(point)
-    await this.page.mouse.click(point.x, point.y)
-  }
-
-  /** Sees what the last touch has changed, as a person does before touching the same place again. */
-  async aim(place: { x: number; y: number }): Promise<void> {
-    const { x, y, time } = this.#lastTouch
-    const isSamePlace = Math.hypot(place.x - x, place.y - y) < SAME_PLACE_PX
-    if (isSamePlace) await sleep(Math.max(0, AIMING_MS - (performance.now() - time)))
-    this.#lastTouch = { ...place, time: performance.now() }
+    await this.hands.click(point)
   }
 
   /** A control that stands at the same place a picture later: the state may be ahead of what is drawn. */
@@ -255,7 +232,7 @@ export class Terminal {
   }
 
   /** Waits for what opens by itself, and reads it before any answer. */
-  async read(text: string | RegExp): Promise<void> {
+  async read(text: string | RegExp = /\S/): Promise<void> {
     await this.see(text)
     await sleep(READING_MS)
   }
@@ -422,7 +399,10 @@ export class Terminal {
     }
     const tile = await this.page.waitForSelector('.HomeMenuTile.large:enabled', { timeout: PATIENCE_MS })
     // After a power cut the orders of the marketplaces are asked about first.
-    for (const _order of (await this.state('HelperDialog')).dialogs) await this.press('Escape')
+    for (const _order of (await this.state('HelperDialog')).dialogs) {
+      await this.read()
+      await this.press('Escape')
+    }
     await tile?.click()
     await this.#reachScene('CashierOpenClose', 'Sale')
     if (this.#isAt('CashierOpenClose')) {
@@ -436,7 +416,7 @@ export class Terminal {
       await this.#reachScene('Sale')
       const { printer } = await this.state('HelperSettings')
       if (printer.active && printer.model === 'screen') {
-        await this.see('ABERTURA DE CAIXA')
+        await this.read('ABERTURA DE CAIXA')
         await this.press('Enter')
       }
     }

@@ -160,7 +160,7 @@ test('a deposit whose answer is lost counts once, and what the sale does not nee
   await terminal.type('1')
   await reachFocus('.OrderForm input')
   await terminal.scan(RICE) // a product is no name
-  await terminal.see('1 leitura(s) não lançada(s) na venda')
+  await terminal.read('1 leitura(s) não lançada(s) na venda')
   for (const text of ['João Prado', '11988887777', '', '', 'Pernil', '3', 'PC', '']) await enter(text)
   await reachFocus('[data-confirms]')
   await enter()
@@ -311,7 +311,6 @@ test('a service order keeps its prices beside a coffee, and is not billed again 
   await terminal.see('A OS nº 42 já foi cobrada neste caixa e o documento ainda não foi enviado ao Portal.')
   expect(await terminal.portal.calls('/serviceorder/load')).toHaveLength(1)
   expect(await terminal.portal.calls('/serviceorder/release')).toHaveLength(0)
-  await terminal.look()
   await terminal.click('Ok')
 })
 
@@ -321,8 +320,7 @@ test('what the kitchen could not hear of is made once the line is back', async (
   await terminal.reachLines(1)
   await goToPayment()
   await payWith('DINHEIRO')
-  await terminal.see(/o pedido 3\d+ não foi enviado para o preparo/)
-  await terminal.look()
+  await terminal.read(/o pedido 3\d+ não foi enviado para o preparo/)
   await terminal.click('Ok')
   await terminal.page.setOfflineMode(false)
   await expect.poll(() => readPrintout('COZINHA'), { timeout: 15_000 }).toMatch(/PEDIDO 3\d+\n1 x HAMBURGUER/)

@@ -4,7 +4,6 @@
  */
 
 import { setTimeout as sleep } from 'node:timers/promises'
-import type { KeyInput } from 'puppeteer-core'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import type { SceneSaleState } from '../src/app/type/SceneSale'
 import { changeSettings } from './operator/changeSettings'
@@ -192,16 +191,7 @@ const CASES: Case[] = [
 let terminal: Terminal
 const sale = () => terminal.state('SceneSale')
 
-async function typeOn(keys: string, pace: number): Promise<void> {
-  for (const word of keys.split(' ')) {
-    for (const key of /^(F\d+|Enter|Escape)$/.test(word) ? [word] : word) {
-      // A hand waits for no answer.
-      void terminal.page.keyboard.down(key as KeyInput)
-      void terminal.page.keyboard.up(key as KeyInput)
-      await sleep(pace)
-    }
-  }
-}
+const typeOn = (keys: string, pace: number) => terminal.hands.typeOn(keys, pace)
 
 /** The same with a scanner in the other hand. */
 async function scanOn(keys: string, pace: number): Promise<void> {
@@ -232,7 +222,7 @@ async function startAt(from: Case['from'], comanda: string | null): Promise<void
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-  await terminal.look()
+  await sleep(PACES['150 ms a key'])
 }
 
 describe.each([KEYBOARD, TOUCH])('%s', saleModel => {

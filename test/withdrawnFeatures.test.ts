@@ -50,7 +50,7 @@ test('once the store demands an open cashier, the next sale waits for it', async
   await changeSettings(terminal, { cashier: { active: true } })
   await terminal.action('FINISH_SALE')
   await pay('DINHEIRO')
-  await terminal.see('É necessário abrir o caixa antes de iniciar a venda.')
+  await terminal.read('É necessário abrir o caixa antes de iniciar a venda.')
   await terminal.press('Enter')
   await terminal.reach(
     'SceneCashierOpenClose',
@@ -86,7 +86,7 @@ test('with one feature after the other taken away, selling, paying and cancellin
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   await terminal.press('Enter')
   await terminal.see('Venda cancelada com sucesso!')
-  await terminal.see('Devolva ao cliente')
+  await terminal.read('Devolva ao cliente')
   await terminal.press('Enter')
   expect(terminal.card.charged()).toBe(0)
 

@@ -14,8 +14,6 @@ export const scan = (code: string) => move(`lê ${code}`, terminal => terminal.s
 export const type = (text: string) => move(`digita ${text}`, terminal => terminal.type(text))
 export const action = (name: string) => move(name, terminal => terminal.action(name))
 export const pause = (ms: number) => move(`espera ${ms} ms`, () => sleep(ms))
-/** Reads what has opened. */
-const look = move('olha', terminal => terminal.look())
 /** At a person's pace, and without a look at the screen. */
 export const typeOn = (text: string, keyMs: number) =>
   move(`digita ${text} sem olhar, ${keyMs} ms por tecla`, async ({ page }) => {
@@ -63,7 +61,7 @@ export function amount({ typesComma }: View, reais: number): Move {
   return enter(typesComma ? reais.toFixed(2).replace('.', ',') : String(Math.round(reais * 100)))
 }
 
-export const supervisorBadge = () => inOrder(look, scan('CRACHA-07'))
+export const supervisorBadge = () => scan('CRACHA-07')
 
 /** Pulls the plug, at once or so many ms after an Enter, and starts the terminal again. */
 export function powerCut(afterEnterMs?: number): Move {

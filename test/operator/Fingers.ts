@@ -12,11 +12,7 @@ export class Fingers {
   constructor(private readonly getTerminal: () => Terminal) {}
 
   async touch(text: string, milliseconds = 50): Promise<void> {
-    const { x, y } = await this.find(text)
-    await this.getTerminal().aim({ x, y })
-    const finger = await this.getTerminal().page.touchscreen.touchStart(x, y)
-    await pause(milliseconds)
-    await finger.end()
+    await this.getTerminal().hands.touch(await this.find(text), milliseconds)
   }
 
   /** A finger that knows its way waits for nothing on the screen, but on a machine that is too busy to draw. */
@@ -60,21 +56,14 @@ export class Fingers {
   }
 
   async touchElement(selector: string): Promise<void> {
-    const terminal = this.getTerminal()
-    const element = await terminal.page.waitForSelector(selector, { visible: true })
-    await terminal.look()
-    if (element) await terminal.aim(await element.clickablePoint())
-    await element?.tap()
+    await this.hold(selector, 50)
   }
 
   /** Holds a finger down for so long, as on what takes a long press. */
   async hold(selector: string, milliseconds: number): Promise<void> {
-    const { page } = this.getTerminal()
+    const { page, hands } = this.getTerminal()
     const element = await page.waitForSelector(selector, { visible: true })
-    const { x, y } = (await element?.clickablePoint()) ?? { x: 0, y: 0 }
-    const finger = await page.touchscreen.touchStart(x, y)
-    await pause(milliseconds)
-    await finger.end()
+    if (element) await hands.touch(await element.clickablePoint(), milliseconds)
   }
 
   /** The buttons that lead on or back and can't be touched, and the totals that can't be read. */
@@ -96,7 +85,6 @@ export class Fingers {
     const before = await waitFor(() => terminal.evaluate(findControl, text), PATIENCE_MS).catch(async () => {
       throw new Error(`Nada com o texto "${text}" ao alcance do dedo:\n${await terminal.text()}`)
     })
-    await terminal.look()
     await pause(REST_MS)
     const place = await terminal.evaluate(findControl, text)
     const rests = place?.x === before.x && place.y === before.y && (await this.readScroll()) === scrollBefore

@@ -12,6 +12,8 @@ const PATIENCE_MS = 20_000
 /** The first product of a sale may be asked about six times. */
 const WHOLE_CHAIN_MS = 60_000
 const MOST_STEPS = 25
+/** No finger comes down sooner on what has opened by itself. */
+const SEEING_MS = 250
 /** The store's comandas, which the terminal reads anew by itself, and the stored sales, which are listed in their own time. */
 const FOLLOWED = /^(preSaleList|preSaleCounter|filteredPreSale|searchDocument)/
 
@@ -108,10 +110,7 @@ export class Questioner {
     for (const index of [0, 1, 2]) {
       // The first touch may close the on-screen keyboard: then the dialog moves.
       const point = (await terminal.evaluate(findPointsBeside))[index]
-      if (point) {
-        await terminal.aim(point)
-        await terminal.page.touchscreen.tap(point.x, point.y)
-      }
+      if (point) await terminal.hands.touch(point)
       await sleep(60)
     }
     expect(await this.#readAll(), `${asks}: a touch beside it`).toEqual(before)
@@ -190,7 +189,9 @@ export class Questioner {
     await this.#wait(async () => {
       const before = here
       here = await this.#read()
-      return here !== '' && here === before
+      if (here !== '' && here === before) return true
+      await sleep(SEEING_MS)
+      return false
     }, 'something is asked')
     return here
   }

@@ -116,20 +116,6 @@ export function readScreen(): string {
   return [document.body.innerText, ...fields].join('\n')
 }
 
-/** Whether something has opened since the last look. */
-export function lookAtDialogs(): boolean {
-  type ValueEntry = { visible: boolean; onConfirm: object }
-  const page = window as unknown as { seen?: WeakSet<object>; getState?: () => { HelperValueGetter: ValueEntry } }
-  page.seen ??= new WeakSet()
-  const { seen } = page
-  // At the keyboard counter a value is asked for on the sale's own line.
-  const entry = page.getState?.().HelperValueGetter
-  const shown = [...document.querySelectorAll('.modal'), ...(entry?.visible ? [entry.onConfirm] : [])]
-  const unread = shown.filter(opened => !seen.has(opened))
-  for (const opened of unread) seen.add(opened)
-  return unread.length > 0
-}
-
 /** A slice as plain data: elements and circles cannot be copied out of the page. */
 export function readSlice(name: string): unknown {
   const { getState } = window as unknown as { getState: () => Record<string, unknown> }

@@ -17,10 +17,7 @@ export function openCounter({ settings = {}, records = {}, ...options }: Termina
   let terminal: Terminal
   const getTerminal = () => terminal
   const fingers = new Fingers(getTerminal)
-  const scan = (code: string) => async () => {
-    await terminal.look()
-    await terminal.scan(code)
-  }
+  const scan = (code: string) => () => terminal.scan(code)
 
   beforeAll(async () => {
     terminal = await openTerminal({
