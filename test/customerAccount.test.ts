@@ -115,7 +115,7 @@ test('a CPF scanned into the registration is taken, and a product is taken out a
   await terminal.page.click('[name=cpfcnpj]')
   await terminal.press('End')
   await terminal.scan('7891000000304')
-  await terminal.read('leitura(s) não lançada(s)')
+  await terminal.see('leitura(s) não lançada(s)')
   expect(await readCpf()).toBe('529.982.247-25')
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')

@@ -50,7 +50,7 @@ test('Enter in the field of a dialog takes what stands in it, and nothing does n
   await terminal.type('Ana')
   await new Promise(resolve => setTimeout(resolve, REACH_FOR_KEYBOARD_MS))
   await terminal.scan(CRACKERS) // whoever is quicker than the question is told to scan again
-  await terminal.read('não lançada(s) na venda')
+  await terminal.see('não lançada(s) na venda')
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.see(/Cliente\s+Ana\n/)

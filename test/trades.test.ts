@@ -160,7 +160,7 @@ test('a deposit whose answer is lost counts once, and what the sale does not nee
   await terminal.type('1')
   await reachFocus('.OrderForm input')
   await terminal.scan(RICE) // a product is no name
-  await terminal.read('1 leitura(s) não lançada(s) na venda')
+  await terminal.see('1 leitura(s) não lançada(s) na venda')
   for (const text of ['João Prado', '11988887777', '', '', 'Pernil', '3', 'PC', '']) await enter(text)
   await reachFocus('[data-confirms]')
   await enter()
