@@ -2,7 +2,6 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
-import { sleep } from '@/helper/Function/sleep'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
 import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
@@ -348,17 +347,17 @@ test('a receipt by e-mail is of the sale just paid, not of a coupon printed agai
   await expect.poll(() => sale().productList).toEqual([])
 })
 
-test.each([
-  { status: 404, told: 0 },
-  { status: 409, told: 1 },
-])('a document given up here, answered with $status by the Portal, is told $told times', async ({ status, told }) => {
+test('a document given up here is told where the Portal has it and cannot cancel it', async () => {
   const { dispatch, portal } = await openPaidSale({ settings: { fiscal: { active: true } } })
-  await portal.script({ path: '/fiscal/cancel', status, times: Number.POSITIVE_INFINITY })
-  await dispatch(withdrawFromPortal('lost'))
+  await portal.script({ path: '/fiscal/cancel', status: 404 })
+  await dispatch(withdrawFromPortal('unknown'))
+  await portal.script({ path: '/fiscal/cancel', status: 409, times: Number.POSITIVE_INFINITY })
+  await dispatch(withdrawFromPortal('kept'))
   const readReports = async () =>
-    (await portal.calls('/logerror')).filter(({ fields }) => String(fields.errortext).includes('descartado no caixa'))
-  await sleep(50)
-  expect(await readReports()).toHaveLength(told)
+    (await portal.calls('/logerror')).map(
+      ({ fields }) => /Documento (\S+) descartado/.exec(String(fields.errortext))?.[1],
+    )
+  await expect.poll(readReports).toEqual(['kept'])
 })
 
 test('a voucher for bottles that was used in part leaves a receipt for the rest', async () => {
