@@ -42,10 +42,9 @@ test('a badge is enough, without Enter', async () => {
   expect((await terminal.state('HelperAskPermission')).visible).toBe(false)
 })
 
-test("a product's code that is typed on over the question is nobody's login", async () => {
+test("a product that is scanned over the question is nobody's login", async () => {
   await askForPermission()
-  await terminal.type('3*103')
-  await terminal.press('Enter')
+  await terminal.scan('7891000000106')
   await terminal.see('O que foi digitado não entrou')
   expect(await terminal.state('HelperAskPermission')).toMatchObject({ visible: true, login: '', password: '' })
   // A key that follows a lost text without a pause is lost with it.

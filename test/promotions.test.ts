@@ -62,7 +62,7 @@ test('a promotion that is almost reached is announced, then given once', async (
   await enter(CAN, 1)
   await enter(CAN, 2)
   await terminal.action('FINISH_SALE')
-  await terminal.see('Falta 1 unidade de REFRIGERANTE LATA para ativar Leve 3, pague 2 — 1 grátis')
+  await terminal.read('Falta 1 unidade de REFRIGERANTE LATA para ativar Leve 3, pague 2 — 1 grátis')
   await terminal.click('Sim')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await enter(CAN, 3)

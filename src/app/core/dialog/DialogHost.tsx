@@ -93,7 +93,7 @@ export function DialogHost() {
       // Each is drawn anew, over whatever opened since the one before it: it has the keys.
       key={dialog.dialogId}
       show
-      className={`QueuedDialog ${dialog.isUnasked ? 'unasked' : ''}`}
+      className={`QueuedDialog ${dialog.isUnasked && !dialog.belongsToSale ? 'unasked' : ''}`}
       ownsKeyboard={false}
       title={dialog.title}
       label="Aviso"
