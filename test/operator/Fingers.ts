@@ -63,7 +63,14 @@ export class Fingers {
   async hold(selector: string, milliseconds: number): Promise<void> {
     const { page, hands } = this.getTerminal()
     const element = await page.waitForSelector(selector, { visible: true })
-    if (element) await hands.touch(await element.clickablePoint(), milliseconds)
+    if (!element) return
+    // A dialog makes room for the on-screen keyboard.
+    let [before, place] = [{ x: 0, y: 0 }, await element.clickablePoint()]
+    while (Math.hypot(place.x - before.x, place.y - before.y) > 1) {
+      await page.evaluate(waitForFrame)
+      ;[before, place] = [place, await element.clickablePoint()]
+    }
+    await hands.touch(place, milliseconds)
   }
 
   /** The buttons that lead on or back and can't be touched, and the totals that can't be read. */

@@ -1,18 +1,15 @@
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useState } from 'react'
 import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Icon } from '@/core/kit/Icon'
 import { Modal } from '@/core/kit/Modal'
 import { TextField } from '@/core/kit/TextField'
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { openAdminMenu } from '@/sale/screen/dialog/openAdminMenu'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { admitStaff } from './admitStaff'
-
-const FOCUS_MS = 250
 
 type Corner = 'top-left' | 'top-right' | 'bottom-left' | 'bottom-right'
 
@@ -39,12 +36,7 @@ export function SelfCheckoutAdminAccess({ position = 'top-left' }: { position?: 
 function PasswordDialog() {
   const dispatch = useAppDispatch()
   const close = () => dispatch(updateSaleReducer({ askingAdminPassword: false }))
-  const field = useRef<KeyboardField>(null)
   const [password, setPassword] = useState('')
-  useEffect(() => {
-    const timer = window.setTimeout(() => field.current?.focus(), FOCUS_MS)
-    return () => window.clearTimeout(timer)
-  }, [])
   const confirm = async () => {
     setPassword('')
     const refusal = await admitStaff(password)
@@ -74,8 +66,9 @@ function PasswordDialog() {
         name="SelfCheckoutBackHomePassword"
         placeholder="Senha de acesso..."
         aria-label="Senha de acesso"
+        // Any later, the on-screen keyboard would move the dialog from under a finger.
+        autoFocus
         value={password}
-        inputRef={field}
         onChange={setPassword}
         onKeyDown={confirmAtEnter}
       />
