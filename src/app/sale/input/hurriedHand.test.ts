@@ -233,8 +233,12 @@ test('the seller who is asked at the start sells the first line too', async () =
 })
 
 test('a surcharge that Escape drops is announced', async () => {
-  const { type } = await openSale()
-  await type(['F1', 'F6', ...'700', 'Enter', 'Escape'])
+  const { type, sale } = await openSale({
+    settings: { general: { active10PercentButton: true }, hotkey: { TEN_PERCENT_SURCHARGE: 113 } },
+  })
+  await type(['F1', 'F2'])
+  expect(sale().totalFinal).toBe(11)
+  await type(['Escape'])
   await expect.poll(() => document.body.textContent).toContain('O acréscimo da venda foi retirado')
 })
 

@@ -1,6 +1,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
+import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { wasPaidBefore } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -13,9 +14,16 @@ import { leavePaymentPhase } from './saleBeforePromotions'
 const getSaleDiscount = ({ SceneSale }: AppState) =>
   sumBy(SceneSale.productList, line => toCents(line.prorated_discount) - toCents(line.clubSaleDiscount))
 
-/** What was typed as a surcharge or a delivery fee, in cents; the service fee comes again by itself. */
-const getSaleSurcharge = ({ SceneSale }: AppState) =>
-  sumBy(SceneSale.productList, line => toCents(line.prorated_surcharge) - toCents(line.prorated_service_fee))
+/** What an operator charged on the whole sale, in cents. An automatic service fee comes again by itself. */
+function getSaleSurcharge({ SceneSale, HelperSettings }: AppState): number {
+  const { productList, preSaleType, selectedPreSale } = SceneSale
+  const isFeeAutomatic = shouldAutoApply10Percent(HelperSettings, preSaleType, Boolean(selectedPreSale))
+  return sumBy(
+    productList,
+    ({ prorated_surcharge, prorated_service_fee }) =>
+      toCents(prorated_surcharge) - (isFeeAutomatic ? toCents(prorated_service_fee) : 0),
+  )
+}
 
 /** Back to the items, at their prices before the payment phase. Cashback is given back; other payments stay. */
 export function backToProductsFromPayment(): AppThunk<Promise<void>> {
