@@ -1,11 +1,13 @@
 /** A combo and what operators give on it, from the keyboard and by touch: the same cents at both counters. */
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { Fingers } from './operator/Fingers'
 import { openTerminal, type Terminal } from './terminal'
 
 const COMBO = '901' // 24,90
 
 let terminal: Terminal
+const fingers = new Fingers(() => terminal)
 const sale = () => terminal.state('SceneSale')
 const reachTotal = (total: number) => terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === total)
 const lines = async () =>
@@ -103,8 +105,12 @@ test('more than the combo costs is refused, and corrected on the spot', async ()
 test('a discount on the whole sale does not leave without a word', async () => {
   await terminal.click('Finalizar')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.click('DINHEIRO')
+  const knownPlace = await fingers.find('1')
+  await terminal.press('Escape')
   await terminal.click('Aplicar desconto')
-  await terminal.reach('HelperValueGetter', ({ visible }) => visible)
+  await terminal.see(/Desconto atual/i)
+  expect(await fingers.find('1')).toEqual(knownPlace)
   await terminal.type('1500')
   await terminal.press('Enter')
   await reachTotal(34.8)
