@@ -34,6 +34,6 @@ export function RemoteRequestPoller() {
 /** A kitchen waits for its tickets, a customer for the confirmation of an order; all else can wait a minute. */
 export function getPollInterval({ system, printer, presale, pedizap, food99 }: HelperSettings): number | null {
   if (!system.initialized) return null
-  if (printer.active && presale.active && presale.activeRemotePrinter) return 5_000
+  if (printer.active && presale.activeRemotePrinter) return 5_000
   return pedizap?.active || food99.active ? 20_000 : 60_000
 }

@@ -70,9 +70,9 @@ test('the kitchen and the marketplaces shorten the interval', async () => {
     await terminal.change(patch)
     return getPollInterval(terminal.getState().HelperSettings)
   }
-  expect(await intervalAfter({ printer: { active: true }, presale: { activeRemotePrinter: true } })).toBe(60_000)
+  expect(await intervalAfter({ presale: { activeRemotePrinter: true } })).toBe(60_000)
   expect(await intervalAfter({ food99: { active: true } })).toBe(20_000)
-  expect(await intervalAfter({ presale: { active: true } })).toBe(5_000)
+  expect(await intervalAfter({ printer: { active: true } })).toBe(5_000)
   expect(await intervalAfter({ system: { initialized: false } })).toBeNull()
 })
 
