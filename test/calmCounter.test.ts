@@ -57,7 +57,8 @@ test('at the touch counter a notice gives way to the first touch beside it, whic
   terminal = await openTerminal({ settings: { cashier: { maxCashForBleed: 50 } } })
   const fingers = new Fingers(() => terminal)
   const places = []
-  for (const name of ['Bebidas', 'SUCO']) {
+  // In the middle of the screen.
+  for (const name of ['Lanches', 'HAMBURGUER']) {
     places.push(await fingers.find(name))
     await fingers.touch(name)
   }
