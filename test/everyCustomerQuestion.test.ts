@@ -140,7 +140,7 @@ const CUSTOMER: Question[] = [
   {
     asks: 'WAITING_PROMOTION_MISSING',
     startsSale: true,
-    by: [scan(COLA), 'Finalizar', () => getTerminal().read('Falta')],
+    by: [scan(COLA), 'Finalizar'],
     no: ['Não', CLUB],
     yes: ['Sim'],
   },

@@ -241,14 +241,12 @@ test('what opens unasked under a finger is not answered by it', async () => {
   await pause(700)
   await touch('Aceitar')
   await expect.poll(isAsked).toBe(false)
-  await pause(700)
   await ask()
   await pause(60)
   await terminal.page.touchscreen.tap(x, y)
-  await pause(700)
-  expect(await isAsked()).toBe(true)
-  await touch('Aceitar')
+  // It gives way, and waits for a free counter.
   await expect.poll(isAsked).toBe(false)
+  expect((await terminal.state('HelperNotices')).notices).toMatchObject([{ dialogId: 'order' }])
 })
 
 test('whoever knows the keypad by heart types the amount before it has opened', async () => {

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
@@ -14,8 +14,6 @@ import { putNoticeBack } from './noticeQueue'
 import { runDialogAction } from './runDialogAction'
 import { useNotices } from './useNotices'
 
-/** What opened unasked is read once the hand has rested so long. */
-const UNREAD_MS = 500
 /** Whoever touches anything else is not concerned with what opened unasked: its veil lets the touch through. */
 const OF_DIALOG = '.QueuedDialog, .SaleActionBar'
 
@@ -31,28 +29,13 @@ export function DialogHost() {
   const setActive = (button: number) => setMoved({ dialogId: dialog?.dialogId ?? '', button })
 
   useNotices()
-  const unreadSince = useRef(0)
-  const isVeiled = useAppState(state => state.HelperLoading.show)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each dialog opens at its own time, and is read without the veil
-  useLayoutEffect(() => {
-    unreadSince.current = performance.now()
-  }, [dialog?.dialogId, isVeiled])
-  /** A hand that goes on has not read it either. */
-  const isUnread = () => {
-    const now = performance.now()
-    if (!dialog?.isUnasked || now - unreadSince.current >= UNREAD_MS) return false
-    unreadSince.current = now
-    return true
-  }
   useEffect(() => {
     const touch = ({ target }: PointerEvent) => {
-      const isBeside = target instanceof Element && !target.closest(OF_DIALOG)
-      if (isBeside) store.dispatch(putNoticeBack())
-      else isUnread()
+      if (target instanceof Element && !target.closest(OF_DIALOG)) store.dispatch(putNoticeBack())
     }
     window.addEventListener('pointerdown', touch, { capture: true })
     return () => window.removeEventListener('pointerdown', touch, { capture: true })
-  })
+  }, [store])
 
   const press = (index: number) => {
     const button = buttons[index]
@@ -65,7 +48,6 @@ export function DialogHost() {
 
   const text = useRef<HTMLDivElement>(null)
   useKeys('dialog', (event, note) => {
-    if (isUnread()) return false
     if (event.key === 'Enter' || note.actions.includes('CONFIRM')) {
       press(active)
       return true
@@ -93,7 +75,7 @@ export function DialogHost() {
       // Each is drawn anew, over whatever opened since the one before it: it has the keys.
       key={dialog.dialogId}
       show
-      className={`QueuedDialog ${dialog.isUnasked && !dialog.belongsToSale ? 'unasked' : ''}`}
+      className={`QueuedDialog ${dialog.isUnasked ? 'unasked' : ''}`}
       ownsKeyboard={false}
       title={dialog.title}
       label="Aviso"
@@ -110,7 +92,7 @@ export function DialogHost() {
             active={index === active}
             keepsFocusAway
             onFocus={() => setActive(index)}
-            onClick={() => isUnread() || press(index)}
+            onClick={() => press(index)}
           />
         ))
       }

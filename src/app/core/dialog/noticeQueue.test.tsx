@@ -52,14 +52,6 @@ test('what nobody asked for waits until the counter has been free for two second
   expect(readDialog()).toBe('')
   await wait(200)
   expect(readDialog()).toBe('Gaveta cheia')
-  for (const _digit of '1234') {
-    click('Ok') // the finger is on its way through a number
-    expect(readDialog()).toBe('Gaveta cheia')
-    await wait(200)
-  }
-  await wait(300)
-  click('Ok')
-  expect(readDialog()).toBe('')
 })
 
 test('one matter is told once, the urgent first, and only while it holds', async () => {

@@ -37,7 +37,7 @@ export function forgetNotice(dialogId: string): AppThunk {
 export function putNoticeBack(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const [front] = getState().HelperDialog.dialogs
-    if (!front?.isUnasked || front.belongsToSale) return false
+    if (!front?.isUnasked) return false
     // The dialog still has all that its notice said.
     const notice = { source: front.dialogId, ...front, isTold: false }
     const others = getState().HelperNotices.notices.filter(({ dialogId }) => dialogId !== front.dialogId)

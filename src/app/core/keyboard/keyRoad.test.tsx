@@ -146,6 +146,7 @@ test('Enter belongs to the button that the operator walked to', () => {
 const HURRIED_HANDS = [
   { name: 'a question inside a text gets no part of it', does: '2 0 ? 0 0 Enter', heard: '2 0', lost: '2000' },
   { name: 'nor the text behind it', does: '? 1 0 1 Enter 1 0 3 Enter', heard: '', lost: '101 103' },
+  { name: 'whoever has looked up goes on by heart', does: '? 1 … Escape 2 0 Enter', heard: 'não 2 0 Enter', lost: '1' },
   { name: 'a question that was read has its answer', does: '? … Enter', heard: 'sim', lost: '' },
   {
     name: 'a digit answers it by itself, and Enter is for what comes next',
@@ -258,7 +259,7 @@ test('of value entry and dialog the one that opened last has the keys', () => {
   ])
   act(() => store.dispatch(valueGetterShow({ autoClose: true, onConfirm: value => heard.push(`valor ${value}`) })))
   press(['4'])
-  askAboutOrder()
+  askAboutOrder(false)
   act(() => void vi.advanceTimersByTime(2000))
   press(['2'])
   settle()
@@ -378,7 +379,7 @@ test('a suggestion taken from a list comes as a key without a name, which nobody
   expect(heard).toEqual([])
 })
 
-test('a finger goes on at once in what it has opened; what opened by itself it has to see first', () => {
+test('a finger goes on at once in what it has opened', () => {
   const touch = (name: string, clientX: number) => {
     const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.startsWith(name))
     const press = new PointerEvent('pointerdown', { bubbles: true, isPrimary: true, pointerId: 7, clientX })
@@ -394,14 +395,6 @@ test('a finger goes on at once in what it has opened; what opened by itself it h
   )
   touch('Granola', 0)
   expect(heard).toEqual(['granola'])
-
-  draw(<DialogHost />)
-  askAboutOrder()
-  touch('Sim', 100)
-  expect(heard).toEqual(['granola'])
-  settle()
-  touch('Sim', 100)
-  expect(heard).toEqual(['granola', 'sim'])
 })
 
 test('the next key goes to whoever waits for it, and to nobody else', () => {

@@ -182,8 +182,9 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     const state = store.getState()
     const window = findWindow(ownerOf(state), state)
     if (window === front.window) return
-    const isOver = getStatusTraits(state.SceneSale.saleStatus).isOver === true
+    const { isOver = false, isSeldom = false } = getStatusTraits(state.SceneSale.saleStatus)
     front = { window, openedAt: performance.now(), isForNext: window !== null && (isBehindCode || isOver) }
+    if (window !== null && (isSeldom || state.HelperDialog.dialogs[0]?.isUnasked)) hand.startle()
   }
 
   /** Whether the text may be the code of the next product: what stands in front opened behind one, and was not read yet. */
@@ -276,7 +277,7 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
       return false
     }
     const { text } = note
-    if (isForNext(text, event.timeStamp)) {
+    if (hand.isBlind() || isForNext(text, event.timeStamp)) {
       text?.lose()
       return true
     }

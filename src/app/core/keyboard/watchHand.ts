@@ -137,12 +137,26 @@ interface Arrival {
 export function watchHand(tellLost: (text: TypedText) => void) {
   let text: TypedText | null = null
   let lastKeyAt = Number.NEGATIVE_INFINITY
+  /** It goes on behind a lost text. What comes behind a lost scan is another product. */
+  const isBlind = () => text?.isLost === true && text.scannedCode === null
+  const lookUp = () => {
+    text?.end()
+    text = null
+  }
 
   return {
+    isBlind,
     /** The finger is where the eyes are. */
-    lookUp(): void {
-      text?.end()
-      text = null
+    lookUp,
+
+    /** What opens now is not what it expects. */
+    startle(): void {
+      if (!text || text.isEnded) {
+        text = new TypedText(() => {})
+        text.end()
+      }
+      text.lose()
+      lastKeyAt = performance.now()
     },
 
     /** Before anybody looks at the screen: an answer that waited for a second character has its effect now. */
@@ -154,24 +168,20 @@ export function watchHand(tellLost: (text: TypedText) => void) {
     hear(event: KeyboardEvent, arrival: Arrival): { text: TypedText | null; isMeant: boolean } {
       const { key, timeStamp: time } = event
       if (MODIFIERS.includes(key)) return { text: null, isMeant: true }
-      const hasLookedUp = time - lastKeyAt > REST_MS
+      if (time - lastKeyAt > REST_MS && (isCharacter(event) || isBlind())) lookUp()
       lastKeyAt = time
-      // What comes behind a lost scan is another product.
-      const isBlind = !hasLookedUp && text?.isLost === true && text.scannedCode === null
+      const isMeant = !isBlind()
       if (isCharacter(event)) {
-        if (!text || text.isEnded || hasLookedUp) {
-          text?.end()
-          text = new TypedText(tellLost)
-        }
+        if (!text || text.isEnded) text = new TypedText(tellLost)
         text.write(key, time, arrival.isInsideScan)
-        if (isBlind) text.lose()
+        if (!isMeant) text.lose()
         else text.takeBackFrom(event.target)
         return { text, isMeant: !text.isLost }
       }
-      if (!text || text.isEnded) return { text: null, isMeant: !isBlind }
+      if (!text || text.isEnded) return { text: null, isMeant }
       const typed = text
       if (arrival.isConfirm || /^(Escape|Tab|F\d+)$/.test(key)) typed.end(arrival.scannedCode)
-      return { text: arrival.isConfirm ? typed : null, isMeant: !isBlind && !(arrival.isConfirm && typed.isLost) }
+      return { text: arrival.isConfirm ? typed : null, isMeant: isMeant && !(arrival.isConfirm && typed.isLost) }
     },
   }
 }

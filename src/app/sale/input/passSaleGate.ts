@@ -112,8 +112,8 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
         const { saleStatus } = getState().SceneSale
         const acted = dispatch(passSaleGate(input))
         done(acted.catch(error => logFailure('Falha em uma tecla que aguardava a venda:', error)))
-        // The next key is for what the sale asks now: the screen opens that first.
-        if (getState().SceneSale.saleStatus !== saleStatus) await null
+        // The next key is for what is asked now: the screen opens that first.
+        if (getState().SceneSale.saleStatus !== saleStatus || isCovered(getState())) await null
         continue
       }
       if (scannedCode) dispatch(offerScan(scannedCode))

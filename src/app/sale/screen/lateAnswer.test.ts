@@ -1,9 +1,13 @@
 // @vitest-environment jsdom
 
 import { expect, onTestFinished, test } from 'vitest'
+import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { sleep } from '@/helper/Function/sleep'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { isSaleGateClosed } from '@/sale/input/passSaleGate'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
@@ -286,4 +290,13 @@ test.each(QUESTIONS)(`${NAME}: the same key and Escape wait for it, or the sale 
   if (!usual) throw new Error('This row needs the one before it: "an answer that is waited for counts".')
   const differences = compare(usual.seen, seen).filter(text => !question.keeps?.test(text))
   expect({ differences, calls }).toEqual({ differences: [], calls: usual.calls })
+})
+
+test('a login typed behind a slow entry is heard from its first letter', async () => {
+  const { dispatch, getState, hit, operate } = await openCheckout({ hotkey: { EDIT_PRODUCT: 75 } })
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_edit_product_on_sale: 0 }))
+  await operate(LINE)
+  void dispatch(runSaleCommand(() => sleep(300)))
+  await hit('ksup')
+  await expect.poll(() => getState().HelperAskPermission).toMatchObject({ visible: true, login: 'sup' })
 })

@@ -20,7 +20,6 @@ export function showPromotionMissingAlert(): AppThunk<Promise<void>> {
       dialogShow({
         title: 'Falta pouco para ativar uma promoção',
         belongsToSale: true,
-        isUnasked: true,
         text: [...promotions, '<b>Deseja voltar para a venda e incluir o produto?</b>'].join('<br><br>'),
         buttons: [
           { text: 'Sim', color: 'success', icon: 'check', hotkey: 'enter', onClick: backToItems },
