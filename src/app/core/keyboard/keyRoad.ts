@@ -70,8 +70,6 @@ export interface KeyNote extends ScanNote {
   overlay: HTMLElement | null
   /** The key writes a character into the focused field, and only does that. */
   isTyping: boolean
-  /** It is the Enter of a product's code. */
-  endsCode: boolean
   used: boolean
 }
 
@@ -213,8 +211,6 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     const isConfirm = event.key === 'Enter' || actions.includes('CONFIRM')
     const scan = readScan(event, isConfirm)
     const { text, isMeant } = hand.hear(event, { ...scan, isConfirm })
-    const isForProducts =
-      ['sale', 'field'].includes(owner) && getStatusTraits(state.SceneSale.saleStatus).asks === 'product'
     const note: KeyNote = {
       text,
       ...scan,
@@ -226,7 +222,6 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
       overlay: overlays.at(-1) ?? null,
       // A built-in scanner's keys are sent to the document: they write into no field.
       isTyping: isTypedInto(event.target, event.key),
-      endsCode: isConfirm && text !== null && isForProducts,
       used: false,
     }
     notes.set(event, note)
@@ -248,7 +243,7 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
   function deliver(event: KeyboardEvent) {
     const note = notes.get(event)
     if (!note) return
-    isBehindCode = note.endsCode
+    isBehindCode = endsCode(event, note)
     offer(event, note)
     if (event.key.length === 1) note.text?.judge(note.used)
   }
@@ -271,9 +266,11 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     const note = notes.get(event)
     const state = store.getState()
     const owner = ownerOf(state)
+    const { saleStatus } = state.SceneSale
     if (!note) return false
     if (owner === note.owner || SCENE_OWNERS.includes(owner)) {
-      isBehindCode = note.endsCode
+      // What was typed ahead may be a price or a login.
+      isBehindCode = endsCode(event, { ...note, owner, saleStatus })
       return false
     }
     const { text } = note
@@ -285,7 +282,6 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     Object.defineProperties(late, { keyCode: { value: event.keyCode }, timeStamp: { value: event.timeStamp } })
     const target = document.activeElement ?? document.body
     const isTyping = isTypedInto(target, event.key)
-    const { saleStatus } = state.SceneSale
     lateKeys.add(late)
     notes.set(late, { ...note, owner, state, saleStatus, overlay: overlays.at(-1) ?? null, isTyping, used: false })
     if (isTyping) text?.takeBackFrom(target)
@@ -320,6 +316,12 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     window.removeEventListener('keyup', holdBack, { capture: true })
     window.removeEventListener('keypress', holdBack, { capture: true })
   }
+}
+
+/** Whether the key, a named one that has a text, is the Enter of a product's code. */
+function endsCode({ key }: KeyboardEvent, { text, owner, saleStatus }: KeyNote): boolean {
+  const isForProducts = ['sale', 'field'].includes(owner) && getStatusTraits(saleStatus).asks === 'product'
+  return isForProducts && text !== null && key.length > 1
 }
 
 /** What has opened over the scene and has the keys. Where the sale has them too, and in the entry of its values, it goes on. */

@@ -292,11 +292,17 @@ test.each(QUESTIONS)(`${NAME}: the same key and Escape wait for it, or the sale 
   expect({ differences, calls }).toEqual({ differences: [], calls: usual.calls })
 })
 
-test('a login typed behind a slow entry is heard from its first letter', async () => {
-  const { dispatch, getState, hit, operate } = await openCheckout({ hotkey: { EDIT_PRODUCT: 75 } })
-  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_edit_product_on_sale: 0 }))
+test.each([
+  { lacks: 'can_edit_product_on_sale', keys: ['k'] },
+  { lacks: 'can_apply_discount_item', keys: ['F5', 'Enter', ...'100', 'Enter'] },
+])('a login typed behind a slow entry and $keys is heard whole', async ({ lacks, keys }) => {
+  const { dispatch, getState, operate, press } = await openCheckout({ hotkey: { EDIT_PRODUCT: 75 } })
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), [lacks]: 0 }))
   await operate(LINE)
-  void dispatch(runSaleCommand(() => sleep(300)))
-  await hit('ksup')
-  await expect.poll(() => getState().HelperAskPermission).toMatchObject({ visible: true, login: 'sup' })
+  void dispatch(runSaleCommand(() => sleep(400)))
+  for (const key of [...keys, ...'sup', 'Enter', ...'9999']) {
+    void press(key)
+    await sleep(50)
+  }
+  await expect.poll(() => getState().HelperAskPermission).toMatchObject({ login: 'sup', password: '9999' })
 })
