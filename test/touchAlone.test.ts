@@ -172,6 +172,11 @@ interface KnownWay {
   readSold: () => Promise<{ quantity: number }[]>
 }
 
+async function readComanda() {
+  const comandas = await terminal.portal.records('presale')
+  return comandas.find(({ identificator }) => identificator === '7')?.products as SaleProduct[]
+}
+
 test.each<KnownWay>([
   {
     who: 'a guest',
@@ -182,10 +187,34 @@ test.each<KnownWay>([
     readSold: () => terminal.rows('documentproduct'),
   },
   {
+    who: 'a cashier who bills a comanda on a slow line',
+    saleModel: 'SALEMODEL_CATEGORIZED',
+    begin: async () => {
+      await terminal.action('START_PRESALE')
+      await terminal.type('30')
+      await terminal.press('Enter')
+      await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '30')
+      await touch('Bebidas', 'Água Mineral 500 ml')
+      await terminal.reachLines(1)
+      await terminal.portal.script({ path: '/presale/*', times: 3, delayMs: 300 })
+    },
+    touches: ['Finalizar', 'Dinheiro', 'Confirmar'],
+    end: () => touch('Confirmar ação'),
+    readSold: () => terminal.rows('documentproduct'),
+  },
+  {
     who: 'a cashier',
     saleModel: 'SALEMODEL_CATEGORIZED',
     touches: ['Lanches', 'HAMBURGUER', 'HAMBURGUER', 'Lanches', 'Bebidas', 'SUCO', 'Bebidas'],
     readSold: async () => (await terminal.state('SceneSale')).productList,
+  },
+  {
+    who: 'a waiter who goes on while the comanda opens',
+    saleModel: 'SALEMODEL_PRESALECOLLECTOR',
+    begin: () => terminal.portal.script({ path: '/presale/*', times: 100, delayMs: 300 }),
+    touches: ['7', 'Abrir', 'Bebidas', 'SUCO', 'SUCO', 'Concluir'],
+    end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
+    readSold: readComanda,
   },
   {
     who: 'a waiter whose Portal is far away',
@@ -208,10 +237,7 @@ test.each<KnownWay>([
       'Concluir',
     ],
     end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
-    readSold: async () => {
-      const comandas = await terminal.portal.records('presale')
-      return comandas.find(({ identificator }) => identificator === '7')?.products as SaleProduct[]
-    },
+    readSold: readComanda,
   },
 ])('$who, who knows the way by heart, loses no touch', async ({ saleModel, viewport, touches, readSold, ...way }) => {
   const countSold = async () => sumBy(await readSold(), ({ quantity }) => quantity)

@@ -21,7 +21,7 @@ afterEach(() => {
 function add(name: string, label: string, act: (button: HTMLElement) => void = () => {}): void {
   const button = document.body.appendChild(document.createElement('button'))
   button.ariaLabel = label
-  button.onpointerdown = () => {
+  button.onclick = () => {
     heard.push(name)
     act(button)
   }
@@ -29,7 +29,7 @@ function add(name: string, label: string, act: (button: HTMLElement) => void = (
 
 function touch(times: number, gap: number): void {
   for (let time = 1; time <= times; time += 1) {
-    const press = new PointerEvent('pointerdown', { bubbles: true, isPrimary: true })
+    const press = new MouseEvent('click', { bubbles: true, detail: 1 })
     Object.defineProperty(press, 'timeStamp', { value: time * gap })
     document.elementFromPoint(0, 0)?.dispatchEvent(press)
   }
@@ -52,4 +52,15 @@ test('a touch that had no effect takes it from no other', () => {
   for (const name of ['arroz', 'café']) add(name, 'Remover', button => button.remove())
   touch(3, MISTAKE_MS)
   expect(heard).toEqual(['arroz', 'café'])
+})
+
+test('a finger that comes back out of impatience means nothing on the veil', () => {
+  add('finalizar', 'Finalizar', button => button.remove())
+  touch(1, HURRY_MS)
+  const veil = document.body.appendChild(document.createElement('div'))
+  veil.className = 'LoadingVeil'
+  veil.onclick = () => heard.push('veil')
+  document.elementFromPoint = () => veil
+  touch(3, 2 * HURRY_MS)
+  expect(heard).toEqual(['finalizar'])
 })

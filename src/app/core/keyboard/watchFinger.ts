@@ -1,7 +1,8 @@
 /**
  * A touch counts for what its finger was aimed at.
  *
- * The second half of a double touch does nothing where the first one has changed what lies there.
+ * A second touch on the same place does nothing where the first one has changed what lies there before the finger could see
+ * it: as the second half of a double touch, on the veil, or while it waited for the sale.
  */
 
 /** From one touch to the next, where the second is a mistake: whoever aims anew takes longer. */
@@ -17,6 +18,8 @@ interface Aim {
   label: string
 }
 
+let last: Aim | null = null
+
 /** The letters on a control, without its digits: an amount that it shows changes with each touch. */
 function readLabel(control: Element): string {
   const label = control.getAttribute('aria-label') ?? control.getAttribute('title') ?? ''
@@ -30,43 +33,34 @@ function isStillThere({ x, y, control, label }: Aim): boolean {
   return current === control && (currentLabel.includes(label) || label.includes(currentLabel))
 }
 
+/** Whether it is on the same place as the last touch, and that one has changed what lies there. */
+export function isOutdated({ clientX: x, clientY: y }: MouseEvent): boolean {
+  return last !== null && Math.hypot(x - last.x, y - last.y) < SAME_PLACE_PX && !isStillThere(last)
+}
+
 /** Takes the effect from touches that were aimed at something else. Answers how to stop. */
 export function watchFinger(): () => void {
-  let last: Aim | null = null
-  /** The touches without effect: in a busy window the click of one comes after the press of the next. */
-  const blindPointers = new Set<number>()
-
   /** By the time of the touch itself: a window that was busy hears of it late. */
-  function aim({ clientX: x, clientY: y, target, timeStamp: time }: PointerEvent): boolean {
-    const isDouble =
-      last !== null && time - last.time < DOUBLE_TOUCH_MS && Math.hypot(x - last.x, y - last.y) < SAME_PLACE_PX
-    if (last && isDouble && !isStillThere(last)) return false
-    const control = target instanceof Element ? target.closest(CONTROLS) : null
-    // A touch on nothing, or on the veil, changes nothing: the next one there is the first.
-    last = control && { x, y, time, control, label: readLabel(control) }
-    return true
-  }
-
-  function press(event: PointerEvent) {
-    if (!event.isPrimary) return
-    // A mouse has the same identity at each press.
-    blindPointers.delete(event.pointerId)
-    if (aim(event)) return
-    blindPointers.add(event.pointerId)
-    event.stopPropagation()
-  }
-
-  function click(event: MouseEvent) {
-    if (!(event instanceof PointerEvent && blindPointers.has(event.pointerId))) return
+  function judge(event: MouseEvent) {
+    const isOnVeil = event.target instanceof Element && event.target.closest('.LoadingVeil') !== null
+    const isUnseen = isOnVeil || (last !== null && event.timeStamp - last.time < DOUBLE_TOUCH_MS)
+    if (!isUnseen || !isOutdated(event)) return
     event.preventDefault()
     // The sale's gate listens at the window, too.
     event.stopImmediatePropagation()
   }
 
-  window.addEventListener('pointerdown', press, { capture: true })
-  window.addEventListener('click', click, { capture: true })
+  /** What the gate holds back does not come so far, and a key's click has no place. */
+  function note({ clientX: x, clientY: y, target, timeStamp: time, detail }: MouseEvent) {
+    const control = target instanceof Element ? target.closest(CONTROLS) : null
+    if (control && detail > 0) last = { x, y, time, control, label: readLabel(control) }
+  }
+
+  window.addEventListener('click', judge, { capture: true })
+  document.addEventListener('click', note, { capture: true })
   return () => {
-    window.removeEventListener('pointerdown', press, { capture: true })
-    window.removeEventListener('click', click, { capture: true })
+    last = null
+    window.removeEventListener('click', judge, { capture: true })
+    document.removeEventListener('click', note, { capture: true })
   }
 }

@@ -13,6 +13,6 @@ interface LongClickProps extends Omit<ComponentPropsWithoutRef<'div'>, 'onClick'
 /** An element that tells a press from a long press. */
 export function LongClick({ onClick, onLongClick, onLongClickDelay = 500, innerRef, id, ...rest }: LongClickProps) {
   const [ownId] = useState(() => crypto.randomUUID())
-  const longClick = useLongClick(event => onLongClick?.(event), onClick, { delay: onLongClickDelay })
+  const longClick = useLongClick(event => onLongClick?.(event), onClick, onLongClickDelay)
   return <div {...rest} {...(onLongClick ? longClick : { onClick })} id={id ?? ownId} ref={innerRef} />
 }

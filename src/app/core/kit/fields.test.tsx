@@ -128,8 +128,7 @@ const PRESSES = [
   { name: 'a short press is a click', by: 'touch', hold: 200, heard: ['click'] },
   { name: 'a long press is no click too', by: 'touch', hold: 600, heard: ['long'] },
   { name: 'a finger trembles', by: 'touch', hold: 200, moves: 8, heard: ['click'] },
-  { name: 'a finger that swipes over a list without more to scroll means nothing', by: 'touch', moves: 40, heard: [] },
-  { name: 'nor does one that rests after its swipe', by: 'touch', hold: 600, moves: 40, heard: [] },
+  { name: 'a finger that rests after its swipe means nothing', by: 'touch', hold: 600, moves: 40, heard: [] },
   {
     name: 'a mouse that moves inside the tile clicks, but never long',
     by: 'mouse',
@@ -137,7 +136,6 @@ const PRESSES = [
     moves: 40,
     heard: ['click'],
   },
-  { name: 'leaving the tile is neither', by: 'mouse', during: 'pointerout', heard: [] },
   { name: 'scrolling is neither', by: 'mouse', hold: 600, during: 'scroll', heard: [] },
 ]
 for (const { name, by: pointerType, hold = 200, moves, during, heard: expected } of PRESSES) {
@@ -159,6 +157,8 @@ for (const { name, by: pointerType, hold = 200, moves, during, heard: expected }
     if (during) happen(during, 0, during === 'scroll' ? tile?.parentElement : tile)
     act(() => void vi.advanceTimersByTime(hold))
     happen('pointerup', moves)
+    // The browser's own: a finger that has swiped clicks nothing.
+    if (!moves || moves < 15 || pointerType === 'mouse') happen('click', moves)
     expect(heard).toEqual(expected)
   })
 }

@@ -1,79 +1,77 @@
-import { type PointerEvent, type TouchEvent, useEffect, useRef } from 'react'
+import { type MouseEvent, type PointerEvent, type TouchEvent, useEffect, useRef } from 'react'
 
 /** From here on a finger swipes: there the browser, too, ends a touch of its own buttons. */
 const SWIPE_PX = 15
 
-type Press = PointerEvent<HTMLElement>
-interface LongClickOptions {
-  shouldPreventDefault?: boolean
-  delay?: number
-}
+type Press = MouseEvent<HTMLElement>
 
 interface PressUnderWay {
   x: number
   y: number
-  timer: number
-  isCancelled: boolean
-  stopListening: () => void
+  /** It was a long click, or something scrolled under it: the browser's click means nothing any more. */
+  isSpent: boolean
+  end: () => void
 }
 
-/**
- * A press that stays is a click, after the delay a long click. One that leaves the element is neither, nor is a finger
- * that swipes, nor a press during which the element was scrolled. A mouse may move inside the element and still clicks.
- */
+/** A press that stays is a long click after the delay, unless the finger swipes or the element is scrolled. */
 export function useLongClick(
   onLongClick: (event: Press) => unknown,
   onClick: ((event: Press) => unknown) | undefined,
-  { shouldPreventDefault = true, delay = 500 }: LongClickOptions = {},
+  delay = 500,
 ) {
   const press = useRef<PressUnderWay | null>(null)
-
-  const cancel = () => {
-    if (!press.current) return
-    window.clearTimeout(press.current.timer)
-    press.current.stopListening()
-    press.current.isCancelled = true
+  const end = () => press.current?.end()
+  const forget = () => {
+    end()
+    press.current = null
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: an element that goes ends its press
-  useEffect(() => cancel, [])
+  useEffect(() => end, [])
 
-  const start = (event: Press) => {
-    cancel()
+  const start = (event: PointerEvent<HTMLElement>) => {
+    forget()
     if (!event.isPrimary || event.button !== 0) return
     const element = event.currentTarget
-    const cancelByScroll = ({ target }: Event) => {
-      if (target instanceof Node && target.contains(element)) cancel()
+    const spend = () => {
+      current.isSpent = true
+      current.end()
     }
-    window.addEventListener('scroll', cancelByScroll, true)
+    const spendByScroll = ({ target }: Event) => {
+      if (target instanceof Node && target.contains(element)) spend()
+    }
     const timer = window.setTimeout(() => {
-      cancel()
+      spend()
       onLongClick(event)
     }, delay)
-    const stopListening = () => window.removeEventListener('scroll', cancelByScroll, true)
-    press.current = { x: event.clientX, y: event.clientY, timer, isCancelled: false, stopListening }
-  }
-
-  const move = ({ pointerType, clientX, clientY }: Press) => {
-    if (!press.current || Math.hypot(clientX - press.current.x, clientY - press.current.y) < SWIPE_PX) return
-    if (pointerType === 'mouse') window.clearTimeout(press.current.timer)
-    else cancel()
-  }
-
-  const release = (event: Press) => {
-    const stayed = press.current && !press.current.isCancelled
-    cancel()
-    if (stayed) onClick?.(event)
+    window.addEventListener('scroll', spendByScroll, true)
+    const current: PressUnderWay = {
+      x: event.clientX,
+      y: event.clientY,
+      isSpent: false,
+      end: () => {
+        window.clearTimeout(timer)
+        window.removeEventListener('scroll', spendByScroll, true)
+      },
+    }
+    press.current = current
   }
 
   return {
     onPointerDown: start,
-    onPointerMove: move,
-    onPointerUp: release,
-    onPointerCancel: cancel,
-    onPointerLeave: cancel,
-    // The browser would click once more, on whatever opened under the finger.
+    onPointerMove: ({ clientX, clientY }: PointerEvent) => {
+      if (press.current && Math.hypot(clientX - press.current.x, clientY - press.current.y) >= SWIPE_PX) end()
+    },
+    onPointerUp: end,
+    onPointerCancel: forget,
+    onPointerLeave: end,
+    // The browser may click once more, on whatever the long click has opened under the finger.
     onTouchEnd: (touch: TouchEvent) => {
-      if (shouldPreventDefault && touch.touches.length < 2 && touch.cancelable) touch.preventDefault()
+      if (!press.current?.isSpent) return
+      if (touch.cancelable) touch.preventDefault()
+      forget()
+    },
+    onClick: (event: Press) => {
+      if (!press.current?.isSpent) onClick?.(event)
     },
   }
 }

@@ -24,7 +24,6 @@ import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { interruptTefTransaction } from '@/tef/cardWait'
-import type { KeyAction } from '@/type/keyActions'
 import {
   STATUS_MOVING_CASHIER,
   STATUS_SEARCHING_PRODUCT,
@@ -121,16 +120,15 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
       return dispatch(act(key))
     }
-    const kind = event.key.length === 1 && !isAnswer(actions) ? 'character' : getKind(key)
-    return (await dispatch(passSaleGate({ kind, text, scannedCode, act: press }))) !== false
+    return (await dispatch(passSaleGate({ kind: getKind(key), text, scannedCode, act: press }))) !== false
   }
 }
 
 /** A letter with a key of its own. Like all accents it is left out: names are found without them. */
 const CEDILLA: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: 'C' }
 
-const isAnswer = (actions: readonly KeyAction[]) => actions.includes('CONFIRM') || actions.includes('CANCEL')
-const getKind = ({ actions }: KeyInput) => (isAnswer(actions) ? 'answer' : 'command')
+const getKind = ({ actions }: KeyInput) =>
+  actions.includes('CONFIRM') || actions.includes('CANCEL') ? 'answer' : 'key'
 
 /** Nothing passes the supervisor's prompt, nor a drawer that has to be emptied first. */
 function isHeldBySupervisorOrBleed({

@@ -20,8 +20,8 @@ import { getStatusTraits } from '@/type/statuses'
 
 /** A key or a touch that wants to act on the sale. */
 export interface GateInput {
-  /** A typed character, a yes or a no, a touch on something drawn, or any other key or button of the bar. */
-  kind: 'character' | 'answer' | 'touch' | 'command'
+  /** A yes or a no, a touch, or any other key or button of the bar. */
+  kind: 'answer' | 'touch' | 'key'
   /** The text that the key belongs to; null for a key alone. */
   text?: TypedText | null
   /** The code that a scanner ended with this Enter. */
@@ -62,8 +62,7 @@ export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
     const wasLocked = isSaleLocked(getState)
     const { saleStatus } = getState().SceneSale
     // At a card machine he may only be impatient.
-    const isAhead = input.kind !== 'touch' && saleStatus !== is.STATUS_WAITING_PAYMENT_PROCESSING
-    if (wasLocked && !text && !isAhead) return undefined
+    if (wasLocked && !text && saleStatus === is.STATUS_WAITING_PAYMENT_PROCESSING) return undefined
 
     const isSameSale = watchSale(getState)
     return new Promise(done => {
@@ -140,7 +139,8 @@ function isStillMeant(input: Waiting, state: AppState, hasActed: boolean): boole
     )
     return hasActed || (isForNext && bleedGate === null)
   }
-  if (hasActed || saleStatus === input.saleStatus) return kind !== 'touch' || !isCovered(state)
+  // A touch finds out by itself what has come to its place.
+  if (hasActed || kind === 'touch' || saleStatus === input.saleStatus) return true
   // What was scanned is a product, and no value. Whoever waits for long looks up, and presses once more out of impatience.
-  return text ? !text.scannedCode : kind !== 'touch' && performance.now() - pressedAt < REST_MS
+  return text ? !text.scannedCode : performance.now() - pressedAt < REST_MS
 }

@@ -11,6 +11,6 @@ export function startSaleWithKey(press: KeyPress): AppThunk<Promise<unknown>> {
     // The change has been read: its dialog let the digit through.
     if (getState().HelperDialog.dialogs[0]?.allowNumericKeys) dispatch(dialogHide())
     const started = dispatch(runSaleCommand(finishSaleEarly(), { locks: true }))
-    return Promise.all([started, dispatch(passSaleGate({ kind: 'character', text: press.text, act: press.again() }))])
+    return Promise.all([started, dispatch(passSaleGate({ kind: 'key', text: press.text, act: press.again() }))])
   }
 }

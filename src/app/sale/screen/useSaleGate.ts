@@ -1,23 +1,22 @@
 import { useEffect } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
-import { type AppThunk, useAppStore } from '@/core/store'
+import { isOutdated } from '@/core/keyboard/watchFinger'
+import { useAppStore } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
-import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
+import { isSaleLocked, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@/sale/input/passSaleGate'
 
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
-const TOUCHABLE = 'button, [role=button], li, input, label'
 
-/** Whoever knows the keypad by heart touches its keys before the command under way has opened it. */
-const touchKeypad =
-  ({ clientX, clientY }: MouseEvent): AppThunk<Promise<void>> =>
-  async () => {
+/** Touches what lies there by then. Nobody knows by heart what a dialog asks. */
+const touchLate = (event: MouseEvent) =>
+  runSaleCommand(async () => {
     await sleep(0) // it is drawn behind the change of the status
-    const key = document.elementFromPoint(clientX, clientY)?.closest<HTMLElement>('.ValueGetterKeypad .keypad button')
-    key?.click()
-  }
+    const there = document.elementFromPoint(event.clientX, event.clientY)
+    if (!there?.closest('.QueuedDialog') && !isOutdated(event)) there?.dispatchEvent(new MouseEvent('click', event))
+  })
 
 /** Leads the keys and the touches of the whole scene to the sale's gate while it is closed. */
 export function useSaleGate(takesKeys: boolean) {
@@ -42,17 +41,10 @@ export function useSaleGate(takesKeys: boolean) {
     const holdTouch = (event: MouseEvent) => {
       const { target } = event
       if (!event.isTrusted || !isSaleGateClosed(getState) || !(target instanceof Element)) return
-      if (!target.closest('.SceneSale') || target.closest(ALWAYS_IN_REACH)) return
+      if (!target.closest('.SceneSale, .LoadingVeil') || target.closest(ALWAYS_IN_REACH)) return
       if (getState().SceneSale.tefCancelableWaiting) return
-      // The shelves stay open: a product takes its turn among the entries, and says so when it can't enter.
-      if (target.closest('.SelectionGrid') && !isSaleLocked(getState)) return
       event.stopPropagation()
-      if (!target.closest(TOUCHABLE)) {
-        dispatch(passSaleGate({ kind: 'character', act: touchKeypad(event) }))
-        return
-      }
-      const touched = target.closest('button') ?? target
-      dispatch(passSaleGate({ kind: 'touch', act: () => touched.dispatchEvent(new MouseEvent('click', event)) }))
+      dispatch(passSaleGate({ kind: 'touch', act: touchLate(event) }))
     }
     window.addEventListener('click', holdTouch, { capture: true })
     return () => window.removeEventListener('click', holdTouch, { capture: true })

@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { readHiddenPizzas } from '@/order/rules/isPizzaSize'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { takeFirstByName } from '@/sale/item/catalogueNames'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
@@ -43,12 +44,12 @@ async function getOfferTest(settings: HelperSettings): Promise<(product: Product
 }
 
 /** Shows the products of a category, at the prices of the chosen price list. */
-export function selectCategory(category: CategoryRecord): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+export function selectCategory(category: CategoryRecord): AppThunk<Promise<unknown>> {
+  return runSaleCommand(async (dispatch, getState) => {
     const listed = await listProducts(category, getState().HelperSettings)
     const filteredProductList = await priceProducts(listed, getState().SceneSale.selectedPriceList?.idpricelist)
     dispatch(updateSaleReducer({ selectedCategory: category, filteredProductList }))
-  }
+  })
 }
 
 /** The first of them by name. Of a shelf with thousands only those are read that are shown. */
