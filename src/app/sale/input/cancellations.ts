@@ -71,7 +71,7 @@ export function backFromPreviousSaleCancellation(): AppThunk<Promise<void>> {
     const saleStatus = wasFound ? STATUS_SEARCHING_DOCUMENT_CANCELATION : STATUS_WAITING_PRODUCT
     dispatch(updateSaleReducer({ cancellationPermissionUser: null, saleStatus }))
     // The line is empty again: so is what it searches for.
-    if (wasFound) await dispatch(searchDocuments(''))
+    if (wasFound) await dispatch(searchDocuments())
   }
 }
 

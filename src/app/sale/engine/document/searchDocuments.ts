@@ -72,7 +72,8 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
     }
     if (isStale()) return
     const now = getState().SceneSale
-    const selected = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]
+    // A newly typed text means what it finds first, the document of that very number.
+    const selected = query === null ? now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1] : undefined
     const kept = found.findIndex(document => document.iddocument === selected?.iddocument)
     dispatch(
       updateSaleReducer({
