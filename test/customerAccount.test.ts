@@ -201,6 +201,21 @@ test('who buys for R$ 10.000,00 is registered as somebody new, and a failed look
   await cancelSale()
 })
 
+test('who pays on account by heart has to read that the credit is used up', async () => {
+  await enter('103')
+  await terminal.reachLines(1)
+  await terminal.action('FINISH_SALE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  for (const key of ['ArrowDown', 'ArrowDown', 'Enter', 'Enter'] as const) await terminal.press(key)
+  await terminal.reachStatus('STATUS_WAITING_COVENANT_CPFCNPJ')
+  await enter('1002')
+  await terminal.press('Enter') // for "Confirmar pagamento"
+  await terminal.read(/Saldo insuficiente: R\$\s5,00/)
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await cancelSale()
+})
+
 test('a payer is named by touch alone, and his credit is checked', async () => {
   await terminal.portal.settings({ general: { saleModel: 'SALEMODEL_CATEGORIZED' } })
   await terminal.synchronize()

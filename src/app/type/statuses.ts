@@ -16,8 +16,6 @@ export interface StatusTraits {
   readonly comesBack?: true
   /** The operator should look twice before the next key. */
   readonly careful?: true
-  /** It comes in few sales, between two steps that are known by heart: who types on has not seen it. */
-  readonly isSeldom?: true
   /** The sale is stored: what is typed now is for the next customer. */
   readonly isOver?: true
   /** What Enter confirms takes something away: that answer is red. */
@@ -74,7 +72,7 @@ export const STATUSES = {
   [is.STATUS_WAITING_SALE_NOTE]: { asks: 'window' },
   [is.STATUS_WAITING_USER_SELLER]: { asks: 'value', scan: 'any' },
   [is.STATUS_WAITING_RETURNABLE_SEQUENTIAL]: { asks: 'value', phase: 'payment', scan: 'any' },
-  [is.STATUS_WAITING_PROMOTION_MISSING]: { asks: 'window', isSeldom: true },
+  [is.STATUS_WAITING_PROMOTION_MISSING]: { asks: 'window' },
   [is.STATUS_WAITING_CONSUMPTION_TYPE]: { asks: 'window' },
   [is.STATUS_WAITING_PRIORITY_TYPE]: { asks: 'window' },
   [is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: CANCELLATION,

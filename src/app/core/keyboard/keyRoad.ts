@@ -180,9 +180,10 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     const state = store.getState()
     const window = findWindow(ownerOf(state), state)
     if (window === front.window) return
-    const { isOver = false, isSeldom = false } = getStatusTraits(state.SceneSale.saleStatus)
+    const { isOver = false } = getStatusTraits(state.SceneSale.saleStatus)
+    const [dialog] = state.HelperDialog.dialogs
     front = { window, openedAt: performance.now(), isForNext: window !== null && (isBehindCode || isOver) }
-    if (window !== null && (isSeldom || state.HelperDialog.dialogs[0]?.isUnasked)) hand.startle()
+    if (window !== null && (dialog?.isSeldom || dialog?.isUnasked)) hand.startle()
   }
 
   /** Whether the text may be the code of the next product: what stands in front opened behind one, and was not read yet. */

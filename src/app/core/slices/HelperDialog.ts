@@ -22,8 +22,10 @@ export interface DialogDescriptor {
   hideOnButtonClick: boolean
   /** Selector of the element that gets the focus when the dialog leaves. */
   focusOnClose: string | null
-  /** Nobody expects it: it takes neither key nor touch in its first half second, and Enter answers nothing by itself. */
+  /** A notice that nobody asked for: Enter answers nothing by itself. */
   isUnasked: boolean
+  /** It comes in few sales, between two steps that are known by heart: who types on has not seen it. */
+  isSeldom?: boolean
   /** A question of the sale's status: it leaves with the sale's scene. */
   belongsToSale: boolean
   /** Digits still reach the sale while this dialog is shown. */

@@ -78,6 +78,7 @@ function offerRelease(title: string, text: string, onClick: () => unknown): AppT
       dialogShow({
         title,
         text,
+        isSeldom: true,
         buttons: [
           { text: 'Voltar', icon: 'undo', hotkey: 'escape', onClick: goBack },
           { text: 'Autorizar pagamento', color: 'success', icon: 'check', hotkey: 'enter', onClick },

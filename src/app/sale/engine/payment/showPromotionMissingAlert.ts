@@ -20,6 +20,7 @@ export function showPromotionMissingAlert(): AppThunk<Promise<void>> {
       dialogShow({
         title: 'Falta pouco para ativar uma promoção',
         belongsToSale: true,
+        isSeldom: true,
         text: [...promotions, '<b>Deseja voltar para a venda e incluir o produto?</b>'].join('<br><br>'),
         buttons: [
           { text: 'Sim', color: 'success', icon: 'check', hotkey: 'enter', onClick: backToItems },
