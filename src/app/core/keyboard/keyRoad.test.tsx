@@ -156,6 +156,7 @@ const HURRIED_HANDS = [
   },
   { name: 'but not as the first one of a code', does: '? … 2 0 3 Enter', heard: '', lost: '203' },
   { name: 'however slowly that is typed', does: '? … 2 – 0 – 3 Enter', heard: '', lost: '203' },
+  { name: 'a command is not for what nobody asked for', does: '? F7 1', heard: 'F7 1', lost: '' },
   { name: 'an Enter too many does not answer the next question', does: '? ? … Enter Enter', heard: 'sim', lost: '' },
   {
     name: 'what a key opens is answered at once',

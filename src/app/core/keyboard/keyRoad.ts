@@ -26,6 +26,7 @@
  * be the next product: a window that opens there takes none in its first moment.
  */
 
+import { putNoticeBack } from '@/core/dialog/noticeQueue'
 import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
@@ -205,6 +206,8 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
       return
     }
     hand.prepare(event)
+    // Like a touch beside it: whoever calls for something else is not concerned with what opened unasked.
+    if (/^F\d/.test(event.key) && store.dispatch(putNoticeBack())) hand.lookUp()
     const state = store.getState()
     const keyCode = foldKeypad(event.keyCode)
     const owner = ownerOf(state)
