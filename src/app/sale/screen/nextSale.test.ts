@@ -219,7 +219,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
     { begin: PAYMENT, keys: `#covenant Enter ${JOANA} Enter Escape Escape` },
     {
       begin: PAYMENT,
-      keys: `#covenant Enter ${JOANA} Enter Enter Escape`,
+      keys: `#covenant Enter ${JOANA} Enter !Autorizar_pagamento Escape`,
       before: useUpCredit,
       keeps: /loggedUser|HelperAskPermission.extraText/,
     },
