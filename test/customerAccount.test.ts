@@ -201,18 +201,27 @@ test('who buys for R$ 10.000,00 is registered as somebody new, and a failed look
   await cancelSale()
 })
 
-test('who pays on account by heart has to read that the credit is used up', async () => {
+test('who pays on account by heart has to read why it does not go on', async () => {
   await enter('103')
   await terminal.reachLines(1)
   await terminal.action('FINISH_SALE')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  for (const key of ['ArrowDown', 'ArrowDown', 'Enter', 'Enter'] as const) await terminal.press(key)
-  await terminal.reachStatus('STATUS_WAITING_COVENANT_CPFCNPJ')
-  await enter('1002')
-  await terminal.press('Enter') // for "Confirmar pagamento"
-  await terminal.read(/Saldo insuficiente: R\$\s5,00/)
-  await terminal.press('Escape')
-  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  for (const _row of ['crédito', 'convênio']) await terminal.press('ArrowDown')
+  for (const [code, told] of [
+    ['1002', /Saldo insuficiente: R\$\s5,00/],
+    ['1004', /Cliente não possui convênio ativo/i],
+  ] as const) {
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+    await enter('')
+    await enter('')
+    await terminal.reachStatus('STATUS_WAITING_COVENANT_CPFCNPJ')
+    await enter(code)
+    await terminal.press('Enter') // for "Confirmar pagamento"
+    await terminal.read(told)
+    expect(await terminal.text()).toMatch(told)
+    await terminal.press('Escape')
+  }
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await cancelSale()
 })
 

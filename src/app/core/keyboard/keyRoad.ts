@@ -87,6 +87,7 @@ const CLOSED_ROAD = {
   /** An overlay has opened or closed. */
   lookAtFront: () => {},
   pressLate: (_event: KeyboardEvent): boolean => false,
+  startle: () => {},
 }
 const road = { ...CLOSED_ROAD }
 const capture: { taker: ((event: KeyboardEvent) => void) | null } = { taker: null }
@@ -137,6 +138,11 @@ export function pressLate(event: KeyboardEvent): boolean {
   return road.pressLate(event)
 }
 
+/** What comes now is seldom, between two steps that are known by heart: who types on has not seen it. */
+export function startleHand(): void {
+  road.startle()
+}
+
 /** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */
 export function claimKeyboard(overlay: HTMLElement): () => void {
   overlays.push(overlay)
@@ -182,9 +188,8 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     const window = findWindow(ownerOf(state), state)
     if (window === front.window) return
     const { isOver = false } = getStatusTraits(state.SceneSale.saleStatus)
-    const [dialog] = state.HelperDialog.dialogs
     front = { window, openedAt: performance.now(), isForNext: window !== null && (isBehindCode || isOver) }
-    if (window !== null && (dialog?.isSeldom || dialog?.isUnasked)) hand.startle()
+    if (window !== null && state.HelperDialog.dialogs[0]?.isUnasked) hand.startle()
   }
 
   /** Whether the text may be the code of the next product: what stands in front opened behind one, and was not read yet. */
@@ -302,7 +307,7 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     hand.lookUp()
   }
 
-  Object.assign(road, { lookAtFront, pressLate } satisfies typeof road)
+  Object.assign(road, { lookAtFront, pressLate, startle: hand.startle } satisfies typeof road)
   const stopLooking = store.subscribe(lookAtFront)
   const stopWatchingFinger = watchFinger()
   window.addEventListener('pointerdown', lookUp, { capture: true })

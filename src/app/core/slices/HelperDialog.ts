@@ -24,8 +24,6 @@ export interface DialogDescriptor {
   focusOnClose: string | null
   /** A notice that nobody asked for: Enter answers nothing by itself. */
   isUnasked: boolean
-  /** It comes in few sales, between two steps that are known by heart: who types on has not seen it. */
-  isSeldom?: boolean
   /** A question of the sale's status: it leaves with the sale's scene. */
   belongsToSale: boolean
   /** Digits still reach the sale while this dialog is shown. */

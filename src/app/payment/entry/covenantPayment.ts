@@ -1,5 +1,6 @@
 /** Buying on account: within the customer's credit, or with a supervisor's release. */
 
+import { startleHand } from '@/core/keyboard/keyRoad'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
@@ -74,11 +75,11 @@ function describeStatus({ status, statusdescription, statusnotice }: Customer): 
 function offerRelease(title: string, text: string, onClick: () => unknown): AppThunk {
   return dispatch => {
     const goBack = () => dispatch(backToPaymentMethods())
+    startleHand()
     dispatch(
       dialogShow({
         title,
         text,
-        isSeldom: true,
         buttons: [
           { text: 'Voltar', icon: 'undo', hotkey: 'escape', onClick: goBack },
           { text: 'Autorizar pagamento', color: 'success', icon: 'check', hotkey: 'enter', onClick },

@@ -1,3 +1,4 @@
+import { startleHand } from '@/core/keyboard/keyRoad'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
@@ -16,11 +17,11 @@ export function showPromotionMissingAlert(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const backToItems = () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     const promotions = getState().SceneSale.promotionMissingAlertList.map(describe)
+    startleHand()
     dispatch(
       dialogShow({
         title: 'Falta pouco para ativar uma promoção',
         belongsToSale: true,
-        isSeldom: true,
         text: [...promotions, '<b>Deseja voltar para a venda e incluir o produto?</b>'].join('<br><br>'),
         buttons: [
           { text: 'Sim', color: 'success', icon: 'check', hotkey: 'enter', onClick: backToItems },
