@@ -9,6 +9,7 @@ import { openTerminal, type Terminal } from './terminal'
 
 const PATIENCE = { timeout: 20_000 }
 const COUNTER = { width: 1024, height: 768 }
+const PAD = { width: 800, height: 1280 }
 const TOTEM = { width: 1080, height: 1920 }
 
 let terminal: Terminal
@@ -213,6 +214,15 @@ test.each<KnownWay>([
     saleModel: 'SALEMODEL_PRESALECOLLECTOR',
     begin: () => terminal.portal.script({ path: '/presale/*', times: 100, delayMs: 300 }),
     touches: ['7', 'Abrir', 'Bebidas', 'SUCO', 'SUCO', 'Concluir'],
+    end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
+    readSold: readComanda,
+  },
+  {
+    who: 'a waiter who types the next number while the last comanda is sent',
+    saleModel: 'SALEMODEL_PRESALECOLLECTOR',
+    viewport: PAD,
+    begin: () => terminal.portal.script({ path: '/presale/*', times: 100, delayMs: 300 }),
+    touches: ['12', '7'].flatMap(number => ['Número', ...number, 'Pesquisar', 'Bebidas', 'SUCO', 'Concluir']),
     end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
     readSold: readComanda,
   },

@@ -1,3 +1,4 @@
+import { type MouseEvent, useRef } from 'react'
 import Keyboard, { type SimpleKeyboard } from 'react-simple-keyboard'
 import 'react-simple-keyboard/build/css/index.css'
 
@@ -24,15 +25,30 @@ export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onCl
     else if (key === '{bksp}') onDelete()
     else onType(key === '{space}' ? ' ' : key)
   }
+  // A key acts as soon as a finger comes down. One that did so before the key was there has only its click.
+  const isPressed = useRef(false)
+  const click = ({ target }: MouseEvent) => {
+    const key = target instanceof Element && target.closest<HTMLElement>('[data-skbtn]')?.dataset.skbtn
+    if (key && !isPressed.current) press(key)
+    isPressed.current = false
+  }
   return (
-    <Keyboard
-      layout={LAYOUT}
-      layoutName={forEmail ? 'email' : 'default'}
-      display={{ '{bksp}': '← Limpar', '{space}': 'espaço', '{close}': 'Fechar' }}
-      mergeDisplay
-      preventMouseDownDefault
-      keyboardRef={onReady}
-      onKeyPress={press}
-    />
+    // biome-ignore lint/a11y: the keys within are the buttons
+    <div
+      onPointerDown={() => {
+        isPressed.current = true
+      }}
+      onClick={click}
+    >
+      <Keyboard
+        layout={LAYOUT}
+        layoutName={forEmail ? 'email' : 'default'}
+        display={{ '{bksp}': '← Limpar', '{space}': 'espaço', '{close}': 'Fechar' }}
+        mergeDisplay
+        preventMouseDownDefault
+        keyboardRef={onReady}
+        onKeyPress={press}
+      />
+    </div>
   )
 }

@@ -45,6 +45,7 @@ export function OnScreenKeyboard() {
 
   // The browser edits the field as for a real key: at its cursor, within its length, heard by whatever listens to it.
   const edit = (command: 'insertText' | 'delete', text?: string) => {
+    inputElement.focus() // a touch that had to wait opens the keyboard only
     document.execCommand(command, false, text)
     onInputChange?.({ target: inputElement })
   }

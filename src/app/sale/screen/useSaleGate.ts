@@ -10,10 +10,15 @@ import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
 
+/** A late touch is about to reach its place: the next one goes behind it, or 48 would become 84. */
+let isTouchingLate = false
+
 /** Touches what lies there by then. Nobody knows by heart what a dialog asks. */
 const touchLate = (event: MouseEvent) =>
   runSaleCommand(async () => {
+    isTouchingLate = true
     await sleep(0) // it is drawn behind the change of the status
+    isTouchingLate = false
     const there = document.elementFromPoint(event.clientX, event.clientY)
     if (!there?.closest('.QueuedDialog') && !isOutdated(event)) there?.dispatchEvent(new MouseEvent('click', event))
   })
@@ -41,12 +46,21 @@ export function useSaleGate(takesKeys: boolean) {
     const holdTouch = (event: MouseEvent) => {
       const { target } = event
       if (!event.isTrusted || !isSaleGateClosed(getState) || !(target instanceof Element)) return
-      if (!target.closest('.SceneSale, .LoadingVeil') || target.closest(ALWAYS_IN_REACH)) return
+      const isFree = !target.closest('.SceneSale, .LoadingVeil') || target.closest(ALWAYS_IN_REACH)
+      if (isFree && !isTouchingLate) return
       if (getState().SceneSale.tefCancelableWaiting) return
       event.stopPropagation()
       dispatch(passSaleGate({ kind: 'touch', act: touchLate(event) }))
     }
+    /** The keys of the on-screen keyboard act as soon as a finger comes down. */
+    const holdFinger = (event: PointerEvent) => {
+      if (isTouchingLate) event.stopPropagation()
+    }
     window.addEventListener('click', holdTouch, { capture: true })
-    return () => window.removeEventListener('click', holdTouch, { capture: true })
+    window.addEventListener('pointerdown', holdFinger, { capture: true })
+    return () => {
+      window.removeEventListener('click', holdTouch, { capture: true })
+      window.removeEventListener('pointerdown', holdFinger, { capture: true })
+    }
   }, [dispatch, getState])
 }
