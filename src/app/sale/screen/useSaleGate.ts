@@ -2,10 +2,9 @@ import { useEffect } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { isOutdated } from '@/core/keyboard/watchFinger'
 import { useAppStore } from '@/core/store'
-import { sleep } from '@/helper/Function/sleep'
 import { isSaleLocked, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
-import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@/sale/input/passSaleGate'
+import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passAtOnce, passSaleGate } from '@/sale/input/passSaleGate'
 
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
@@ -17,10 +16,11 @@ let isTouchingLate = false
 const touchLate = (event: MouseEvent) =>
   runSaleCommand(async () => {
     isTouchingLate = true
-    await sleep(0) // it is drawn behind the change of the status
+    await new Promise(requestAnimationFrame) // the sale is drawn once a frame
     isTouchingLate = false
     const there = document.elementFromPoint(event.clientX, event.clientY)
-    if (!there?.closest('.QueuedDialog') && !isOutdated(event)) there?.dispatchEvent(new MouseEvent('click', event))
+    if (!there || there.closest('.QueuedDialog') || isOutdated(event)) return
+    passAtOnce(() => there.dispatchEvent(new MouseEvent('click', event)))
   })
 
 /** Leads the keys and the touches of the whole scene to the sale's gate while it is closed. */
