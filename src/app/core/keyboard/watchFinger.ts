@@ -2,7 +2,7 @@
  * A touch counts for what its finger was aimed at.
  *
  * A second touch on the same place does nothing where the first one has changed what lies there before the finger could see
- * it: as the second half of a double touch, on the veil, or while it waited for the sale.
+ * it: as the second half of a double touch, or on the veil.
  */
 
 /** From one touch to the next, where the second is a mistake: whoever aims anew takes longer. */
@@ -34,7 +34,7 @@ function isStillThere({ x, y, control, label }: Aim): boolean {
 }
 
 /** Whether it is on the same place as the last touch, and that one has changed what lies there. */
-export function isOutdated({ clientX: x, clientY: y }: MouseEvent): boolean {
+function isOutdated({ clientX: x, clientY: y }: MouseEvent): boolean {
   return last !== null && Math.hypot(x - last.x, y - last.y) < SAME_PLACE_PX && !isStillThere(last)
 }
 

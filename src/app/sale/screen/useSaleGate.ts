@@ -1,6 +1,5 @@
 import { useEffect } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
-import { isOutdated } from '@/core/keyboard/watchFinger'
 import { useAppStore } from '@/core/store'
 import { isSaleLocked, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
@@ -19,8 +18,10 @@ const touchLate = (event: MouseEvent) =>
     await new Promise(requestAnimationFrame) // the sale is drawn once a frame
     isTouchingLate = false
     const there = document.elementFromPoint(event.clientX, event.clientY)
-    if (!there || there.closest('.QueuedDialog') || isOutdated(event)) return
-    passAtOnce(() => there.dispatchEvent(new MouseEvent('click', event)))
+    if (!there || there.closest('.QueuedDialog')) return
+    // With its own time it is still the second half of a double touch, if it was one.
+    const late = Object.defineProperty(new MouseEvent('click', event), 'timeStamp', { value: event.timeStamp })
+    passAtOnce(() => there.dispatchEvent(late))
   })
 
 /** Leads the keys and the touches of the whole scene to the sale's gate while it is closed. */
