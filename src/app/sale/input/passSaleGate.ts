@@ -51,20 +51,11 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
   return areKeysWaiting(getState) || isSaleBusy(getState)
 }
 
-let isPassing = false
-
-/** What has waited its turn does not go behind those that came later. */
-export function passAtOnce(act: () => unknown): void {
-  isPassing = true
-  act()
-  isPassing = false
-}
-
 /** Acts at once where the gate is open. Ends when the input has acted, or was given up. */
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
     const { text } = input
-    const isClosed = !isPassing && isSaleGateClosed(getState)
+    const isClosed = isSaleGateClosed(getState)
     if (text) text.isKept = isClosed
     if (!isClosed) return dispatch(input.act)
     const waiting = waitingInputs.get(getState) ?? []

@@ -7,6 +7,7 @@ import { DocumentFinderDialog } from '@/sale/screen/dialog/DocumentFinderDialog'
 import { PaymentPanel } from '@/sale/screen/payment/PaymentPanel'
 import { PreSaleManagerPanel } from '@/sale/screen/presale/PreSaleManagerPanel'
 import { SelectionGrid } from '@/sale/screen/selection/SelectionGrid'
+import { useCategories } from '@/sale/screen/selection/useCategories'
 import { SumaryPanel } from '@/sale/screen/summary/SumaryPanel'
 import { isPaymentStatus, isPresaleManagementStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -26,6 +27,7 @@ export function CategorizedLayout() {
   const isPaying = useAppState(({ SceneSale }) => isPaymentStatus(SceneSale.saleStatus, SceneSale.lastSaleStatus))
   const isManaging = useAppState(({ SceneSale }) => isPresaleManagementStatus(SceneSale.saleStatus))
   useOfferedActions()
+  useCategories()
   return (
     <div className="CategorizedLayout">
       <StatusPrompts />

@@ -3,6 +3,7 @@ import { CustomerNameDialog } from '@/sale/screen/dialog/CustomerNameDialog'
 import { OfflinePreSalesNotice } from '@/sale/screen/presale/OfflinePreSalesNotice'
 import { SaleErrorDialog } from '@/sale/screen/SaleErrorDialog'
 import { StatusPrompts } from '@/sale/screen/StatusPrompts'
+import { useCategories } from '@/sale/screen/selection/useCategories'
 import * as is from '@/type/sale'
 import { PreSaleCollectorList } from './PreSaleCollectorList'
 import { PreSaleItemsScreen } from './PreSaleItemsScreen'
@@ -21,6 +22,7 @@ const LIST_STATUSES: readonly (is.SaleStatus | null)[] = [
 /** The waiter's pad: nothing is paid here, and every change goes to the Portal at once. */
 export function PreSaleCollectorScreen() {
   const Screen = useAppState(chooseScreen)
+  useCategories()
   return (
     <div className="PreSaleCollectorScreen">
       <StatusPrompts />

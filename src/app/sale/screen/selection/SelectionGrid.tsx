@@ -1,8 +1,8 @@
-import { type CSSProperties, useEffect, useRef, useState } from 'react'
+import { type CSSProperties, useRef, useState } from 'react'
 import { Icon } from '@/core/kit/Icon'
 import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import type { PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
-import { closeCategory, loadCategoryList } from '@/sale/engine/list/categories'
+import { closeCategory } from '@/sale/engine/list/categories'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { usePizzaStartingPrices } from '@/sale/screen/usePizzaStartingPrices'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
@@ -56,17 +56,9 @@ function useIsSearching(answeredLetters: number): boolean {
 }
 
 function Categories() {
-  const dispatch = useAppDispatch()
   const categories = useAppState(state => state.SceneSale.categoryList)
-  const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
-  const [isLoaded, setIsLoaded] = useState(false)
   const hasIcons = useAppState(state => state.HelperSettings.general.showCategoryIcon)
-  const isDownloading = useAppState(state => state.HelperSynchronizer.synchronizingProduct)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: each model has categories of its own, a download brings new ones
-  useEffect(() => {
-    dispatch(loadCategoryList()).then(() => setIsLoaded(true))
-  }, [dispatch, saleModel, isDownloading])
-  if (isLoaded && categories.length === 0) return <Hint text="Passe o produto no leitor ou digite o código ou o nome" />
+  if (categories.length === 0) return <Hint text="Passe o produto no leitor ou digite o código ou o nome" />
   return (
     <Tiles items={categories} topic="categories">
       {category => <CategoryTile key={category.idcategory} category={category} hasIcon={hasIcons} />}

@@ -3,6 +3,7 @@ import { useAppState, useAppStore } from '@/core/store'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { CustomerEmailDialog } from '@/sale/screen/dialog/CustomerEmailDialog'
 import { DocumentFinderDialog } from '@/sale/screen/dialog/DocumentFinderDialog'
+import { useCategories } from '@/sale/screen/selection/useCategories'
 import { isSecurityBalanceActive } from '@/sale/screen/selfCheckout/securityBalance/getTracker'
 import {
   GraceScreen,
@@ -62,6 +63,7 @@ export function SelfCheckoutLayout() {
 
 /** Stands beside the screen, so that what it watches draws nothing anew. */
 function SelfCheckoutWatch() {
+  useCategories()
   const store = useAppStore()
   const hasScale = useAppState(isSecurityBalanceActive)
   useEffect(() => (hasScale ? watchSecurityBalance(store) : undefined), [store, hasScale])
