@@ -274,8 +274,9 @@ export class Terminal {
   /** Fetches what the store changed and sends what waits. */
   async synchronize(): Promise<void> {
     await this.page.evaluate(async () => {
-      const { synchronizeAll } = window as unknown as { synchronizeAll: () => Promise<unknown> }
-      await synchronizeAll()
+      const { synchronizeAll } = window as unknown as { synchronizeAll: () => Promise<{ running: number }> }
+      // What was under way already may have asked before the store changed it.
+      while ((await synchronizeAll()).running > 0) await new Promise(resolve => setTimeout(resolve, 100))
     })
   }
 
