@@ -210,9 +210,12 @@ test.each<KnownWay>([
     readSold: async () => (await terminal.state('SceneSale')).productList,
   },
   {
-    who: 'a waiter who goes on while the comanda opens',
+    who: 'a waiter who goes on while the first comanda opens',
     saleModel: 'SALEMODEL_PRESALECOLLECTOR',
-    begin: () => terminal.portal.script({ path: '/presale/*', times: 100, delayMs: 300 }),
+    begin: async () => {
+      await terminal.reload()
+      await terminal.portal.script({ path: '/presale/*', times: 100, delayMs: 300 })
+    },
     touches: ['7', 'Abrir', 'Bebidas', 'SUCO', 'SUCO', 'Concluir'],
     end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
     readSold: readComanda,
