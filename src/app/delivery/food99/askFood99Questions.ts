@@ -2,7 +2,7 @@ import { navigateTo } from '@/core/history'
 import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { Notice } from '@/core/slices/HelperNotices'
 import { askOrderQuestions } from '@/delivery/order/askOrderQuestions'
-import { hasPendingCancelRequest, hasPendingRefundRequest } from '@/delivery/order/customerRequests'
+import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import { announceStandingCoupon, hasStandingCoupon } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
@@ -41,7 +41,6 @@ export async function askFood99Questions(food99: Food99Integration): Promise<voi
   await askOrderQuestions(food99, db.food99order, [
     row => awaitsConfirmation(row) && announceOrder(food99, row),
     row => hasPendingCancelRequest(row) && announceRequest(food99, row, 'o cancelamento'),
-    row => hasPendingRefundRequest(row) && announceRequest(food99, row, 'o reembolso'),
     async row => (await hasStandingCoupon(row)) && announceCoupon(food99, row),
   ])
 }
@@ -75,7 +74,7 @@ function summarize({ items, total, deliveryType, address }: Food99Order): string
   ].join('')
 }
 
-function announceRequest(
+export function announceRequest(
   food99: Food99Integration,
   row: Food99OrderRecord,
   subject: 'o cancelamento' | 'o reembolso',

@@ -3,6 +3,7 @@ import { isCounterFree } from '@/core/dialog/isCounterFree'
 import { showNotice } from '@/core/dialog/noticeQueue'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
+import { hasPendingRefundRequest } from '@/delivery/order/customerRequests'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
@@ -12,7 +13,7 @@ import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
 import { ORDER_LIFE_MS } from '@/order/production/orderOfMarketplace'
 import type { Food99OrderRecord } from '@/type/database'
-import { announceOrder, askFood99Questions, awaitsConfirmation } from './askFood99Questions'
+import { announceOrder, announceRequest, askFood99Questions, awaitsConfirmation } from './askFood99Questions'
 import { createFood99Instance, type Food99Integration } from './Food99Integration'
 import { linkFood99Document } from './linkFood99Document'
 import { food99DisplayId, normalizeFood99Order } from './normalizeFood99Order'
@@ -82,6 +83,11 @@ function storeOrder(idfood99order: string, news: v.InferOutput<typeof News>) {
 }
 
 function announceChange(food99: Food99Integration, number: string, before: Food99OrderRecord, row: Food99OrderRecord) {
+  if (hasPendingRefundRequest(row) && !hasPendingRefundRequest(before)) {
+    const stillHolds = async () => hasPendingRefundRequest((await db.food99order.get(row.idfood99order)) ?? before)
+    playSound('notificationLong')
+    food99.dispatch(showNotice({ ...announceRequest(food99, row, 'o reembolso'), stillHolds }))
+  }
   if (row.status === 'CANCELLED' && before.status !== 'CANCELLED') {
     food99.fastMessage(`Pedido ${number} da 99Food foi cancelado.`, 'warning', MESSAGE_MS)
   } else if (row.errormessage && row.errormessage !== before.errormessage) {

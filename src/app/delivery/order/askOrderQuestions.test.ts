@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { openNextNotice } from '@/core/dialog/useNotices'
+import { HelperNotices } from '@/core/slices/HelperNotices'
 import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
 import { askIFoodQuestions } from '@/delivery/ifood/askIFoodQuestions'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
@@ -71,16 +72,21 @@ test('whoever ordered days ahead is heard on the day for which he ordered', asyn
   expect(waiting()).toEqual([CANCELLATION])
 })
 
-test('who closes a question is not asked again', async () => {
-  const { order, receive, ask, answer, waiting } = await openWithOrders()
+test('who closes a question is not asked again, and a refund is asked about once, whatever is started anew', async () => {
+  const { portal, order, receive, ask, answer, poll, dispatch, waiting } = await openWithOrders()
   const { id } = await receive('4713')
-  await db.food99order.update(id, { status: 'CONCLUDED', refundrequest: '{"status":"PENDING"}' })
+  await portal.orderEvent(id, { status: 'CONCLUDED', refundRequest: { status: 'PENDING' } })
+  await poll()
   await order('4711')
   expect(waiting().sort()).toEqual(['Consumidor pediu reembolso', FOOD99])
   await answer('Fechar')
   await answer('Fechar')
   await ask()
   expect(waiting()).toEqual([])
+
+  dispatch(HelperNotices.updateReducer({ notices: [] }))
+  await ask()
+  expect(waiting()).toEqual([FOOD99])
 })
 
 test.each(['CANCELLED', 'CONCLUDED'])('an order that is %s takes its questions with it', async fullCode => {
