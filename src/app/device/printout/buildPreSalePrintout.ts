@@ -10,9 +10,8 @@ import type { WholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { formatForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag, shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
-import { SERVICE_FEE_PERCENT } from '@/sale/totals/applyAutomaticServiceFee'
 import { getDiscountAtPaymentCents } from '@/sale/totals/applySaleSurcharge'
-import { takePercent, toCents } from '@/sale/totals/splitCents'
+import { getServiceFee } from '@/sale/totals/serviceFee'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { PRESALETYPE_DELIVERY } from '@/type/sale'
@@ -141,7 +140,7 @@ function buildTotals({ builder, columns, settings }: Paper, preSale: WholePreSal
     !isWaived &&
     shouldAutoApply10Percent(settings, getPreSaleType(preSale), true)
   const keptSurcharge = isWaived ? otherSurcharge : totalSurcharge
-  const fee = takePercent(toCents(totalItems - reductions + sums.discountAtPayment), SERVICE_FEE_PERCENT) / 100
+  const fee = getServiceFee(totalItems - reductions + sums.discountAtPayment)
   const surcharge = takesFee ? fee + sums.methodSurcharge : keptSurcharge
   const total = roundDecimals(totalItems - reductions + surcharge, 2)
   const paid = sumBy(preSale.payments, payment => payment.value)

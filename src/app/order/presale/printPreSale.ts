@@ -8,7 +8,7 @@ import { validationError } from '@/helper/Function/errors'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
 import { readWholePreSale, type WholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
-import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
+import { applyAutomaticServiceFee } from '@/sale/totals/serviceFee'
 import { server } from '@/sync/client/PortalClient'
 import { resolveErpPreSaleItems } from './resolveErpPreSaleItems'
 

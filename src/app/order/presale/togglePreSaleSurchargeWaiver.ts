@@ -11,8 +11,7 @@ import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { getPreSaleType, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { SERVICE_FEE_PERCENT } from '@/sale/totals/applyAutomaticServiceFee'
-import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
+import { chargeServiceFee, dropServiceFee, getServiceFee } from '@/sale/totals/serviceFee'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT, STATUS_MANAGING_PRESALE } from '@/type/sale'
 
@@ -60,16 +59,10 @@ function changeWaiver(
     if (dispatch(isSaleOver())) return
     if (!managed) {
       dispatch(updateSaleReducer({ surchargeWaived: waived }))
-      const options = { skipPermission: true, keepStatus: true, serviceFee: !waived }
-      await dispatch(
-        applySaleSurcharge(waived ? 0 : SERVICE_FEE_PERCENT, waived ? 'value' : 'percent', true, false, options),
-      )
+      await dispatch(waived ? dropServiceFee() : chargeServiceFee())
     }
     if (waived) {
-      const value = roundDecimals(
-        managed ? ((managed.totalpresale ?? 0) * SERVICE_FEE_PERCENT) / 100 : sale.totalSurcharge,
-        2,
-      )
+      const value = managed ? getServiceFee(managed.totalpresale ?? 0) : roundDecimals(sale.totalSurcharge, 2)
       const identificator = (managed ?? sale.selectedPreSale)?.identificator ?? null
       await registerSuspiciousAction('waive-presale-surcharge', { identificator, value, iduserpermission })
     }

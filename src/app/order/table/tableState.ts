@@ -2,7 +2,7 @@
 
 import type { AppState } from '@/core/store'
 import { roundDecimals } from '@/helper/Function/numbers'
-import { forecastServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
+import { forecastServiceFee } from '@/sale/totals/serviceFee'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 export const TABLE_NOT_READY = 'A mesa ainda está sendo preparada. Aguarde um instante e tente novamente.'

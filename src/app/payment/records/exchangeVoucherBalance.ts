@@ -3,7 +3,10 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import type { DocumentRecord } from '@/type/database'
 import { isActive } from './documentKinds'
 
-/** What the voucher of a return is still worth: its document keeps what sales of this checkout have taken from it. */
+/**
+ * The fields of a return's document that say how much of its voucher is used. Here they know this checkout's sales only: what
+ * the voucher is still worth in the store, `findExchangeVoucher` answers.
+ */
 
 /** Less than this is nothing. */
 export const VOUCHER_TOLERANCE = 0.001

@@ -36,8 +36,8 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { proposeCpfCnpj } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems, isPaidPreSale, isPromotionClubActive } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { applyAutomaticServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
 import { keepEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
+import { applyAutomaticServiceFee } from '@/sale/totals/serviceFee'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   SALEMODEL_CATEGORIZED,

@@ -32,6 +32,7 @@ import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
+import { chargeServiceFee } from '@/sale/totals/serviceFee'
 import {
   STATUS_CANCELLING_PAYMENT,
   STATUS_CONFIRMING_FINISH_DOCUMENT,
@@ -177,10 +178,7 @@ function paymentMethodRules(): KeyRule[] {
     { key: 'INFORM_CPF_FIDELITY', act: () => identifyFidelityCustomer() },
     {
       key: 'TEN_PERCENT_SURCHARGE',
-      act: ({ sale }) =>
-        sale.surchargeWaived
-          ? togglePreSaleSurchargeWaiver()
-          : applySaleSurcharge(10, 'percent', false, false, { serviceFee: true, keepStatus: true }),
+      act: ({ sale }) => (sale.surchargeWaived ? togglePreSaleSurchargeWaiver() : chargeServiceFee(true)),
     },
     {
       key: 'WAIVE_TEN_PERCENT_SURCHARGE',

@@ -8,7 +8,7 @@ import { requestTableService, type ServiceType } from '@/order/table/callWaiter'
 import { getTableTotal, isTableClosed } from '@/order/table/tableState'
 import { getActiveItems } from '@/sale/screen/selfCheckout/activeItems'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { forecastServiceFee } from '@/sale/totals/applyAutomaticServiceFee'
+import { forecastServiceFee } from '@/sale/totals/serviceFee'
 import { STATUS_LISTING_PRESALE_PRODUCTS, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { splitBill } from './billFigures'
 

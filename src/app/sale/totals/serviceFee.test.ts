@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { applyAutomaticServiceFee } from './applyAutomaticServiceFee'
+import { applyAutomaticServiceFee } from './serviceFee'
 
 test.each([
   { name: 'once', sale: {}, fee: 1 },

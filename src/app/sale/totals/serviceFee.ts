@@ -4,16 +4,35 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { applySaleSurcharge, getSurchargeWeight } from './applySaleSurcharge'
-import { takePercent } from './splitCents'
+import { takePercent, toCents } from './splitCents'
 
-export const SERVICE_FEE_PERCENT = 10
+/**
+ * The 10 % of the waiters. They are worked out when the sale comes to its payment, or a comanda's bill is printed, and nothing
+ * that is given at the payment changes them. Whoever goes back to the items takes them off with the other prices of the
+ * payment (`saleBeforePromotions.ts`), and the next way there works them out anew; so does a comanda that is opened again
+ * (`reopenLines`). A line that is cancelled or sold in another quantity takes its part along.
+ */
+const SERVICE_FEE_PERCENT = 10
+
+/** An operator who asks for it needs the permission for surcharges. */
+export function chargeServiceFee(isAskedFor = false): AppThunk<Promise<void>> {
+  const options = { skipPermission: !isAskedFor, keepStatus: true, serviceFee: true }
+  return applySaleSurcharge(SERVICE_FEE_PERCENT, 'percent', !isAskedFor, false, options)
+}
+
+export function dropServiceFee(): AppThunk<Promise<void>> {
+  return applySaleSurcharge(0, 'value', true, false, { skipPermission: true, keepStatus: true })
+}
+
+/** What the service fee of an amount is. */
+export function getServiceFee(amount: number): number {
+  return takePercent(toCents(amount), SERVICE_FEE_PERCENT) / 100
+}
 
 /** Adds the service fee once, unless the sale carries a surcharge already, the fee was waived, or a marketplace has charged. */
 export function applyAutomaticServiceFee(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (!isFeeDue(getState(), getState().SceneSale.totalSurcharge)) return
-    const options = { skipPermission: true, keepStatus: true, serviceFee: true }
-    await dispatch(applySaleSurcharge(SERVICE_FEE_PERCENT, 'percent', true, false, options))
+    if (isFeeDue(getState(), getState().SceneSale.totalSurcharge)) await dispatch(chargeServiceFee())
   }
 }
 
@@ -36,5 +55,5 @@ export function forecastServiceFee(state: AppState): number {
   const { productList, totalSurcharge, totalServiceFee, surchargeWaived } = state.SceneSale
   if (!isFeeDue(state, totalSurcharge - totalServiceFee)) return surchargeWaived ? 0 : totalServiceFee
   const base = sumBy(productList, line => (line.cancelled ? 0 : getSurchargeWeight(line, true)))
-  return takePercent(base, SERVICE_FEE_PERCENT) / 100
+  return getServiceFee(base / 100)
 }
