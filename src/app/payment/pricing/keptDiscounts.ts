@@ -6,7 +6,7 @@ import { type DiscountedLine, getComboItemDiscount } from './comboLines'
 /**
  * Who gave a line's `total_discount`. Each of these sources notes its part in a field of its own; the rest is the operators'.
  * A further discount of theirs, on the line or on the whole sale, replaces that rest alone, and it alone counts towards their
- * limit. What was spread over the whole sale is a part of `prorated_discount` too.
+ * limit. What was spread over the whole sale is a part of `prorated_discount` too. Promotions lie beside it, in `total_promotion`.
  */
 const KEPT_DISCOUNTS = {
   comboDiscount: { isOnWholeSale: false, read: getComboItemDiscount },

@@ -9,7 +9,7 @@ import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import type { DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
-import { describeVoucherUse, getUsedValue, giveVoucherBack } from './exchangeVoucherBalance'
+import { describeVoucherUse, getUsedValue, giveVoucherBack } from './voucherFields'
 
 type VoucherFields = ReturnType<typeof describeVoucherUse>
 

@@ -10,7 +10,8 @@ import { takePercent, toCents } from './splitCents'
  * The 10 % of the waiters. They are worked out when the sale comes to its payment, or a comanda's bill is printed, and nothing
  * that is given at the payment changes them. Whoever goes back to the items takes them off with the other prices of the
  * payment (`saleBeforePromotions.ts`), and the next way there works them out anew; so does a comanda that is opened again
- * (`reopenLines`). A line that is cancelled or sold in another quantity takes its part along.
+ * (`reopenLines`). A line that is cancelled or sold in another quantity takes its part along. A waiver takes them off, and a
+ * surcharge or delivery fee that is typed for the whole sale takes their place.
  */
 const SERVICE_FEE_PERCENT = 10
 

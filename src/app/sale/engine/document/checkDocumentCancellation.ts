@@ -1,7 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { refreshExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
-import { getUsedValue } from '@/payment/records/exchangeVoucherBalance'
+import { getUsedValue } from '@/payment/records/voucherFields'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import { RETURNTYPE_CASH } from '@/type/sale'
 import { getPreviousCashierClose, isCashierRuleActive, isInCashierWindow, isInCurrentCashier } from './cashierWindow'
