@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { getReturnCfop, shouldIssueNfeOnSaleReturn } from './returnNfe'
 import {
   isSaleKeyConsistent,
   isValidDocumentNumber,
@@ -6,7 +7,6 @@ import {
   isValidSaleKey,
   parseSaleKey,
 } from './saleKey'
-import { getReturnCfop, shouldIssueNfeOnSaleReturn } from './saleReturn'
 
 const COUPON_KEY = '35260311222333000181650070000001239000012342'
 const NFE_KEY = '35260311222333000181550010000045671876543210'

@@ -1,5 +1,5 @@
 import { isInterstateOperation } from '@/fiscal/rules/customerAddress'
-import { getReturnCfop } from '@/fiscal/rules/saleReturn'
+import { getReturnCfop } from '@/fiscal/rules/returnNfe'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { normalizeJsonObject } from '@/helper/Function/json'
 import { roundDecimals } from '@/helper/Function/numbers'

@@ -1,6 +1,6 @@
 import { bookPayments } from '@/cashier/books/orderMoney'
 import type { AppThunk } from '@/core/store'
-import { shouldIssueNfeOnSaleReturn } from '@/fiscal/rules/saleReturn'
+import { shouldIssueNfeOnSaleReturn } from '@/fiscal/rules/returnNfe'
 import { db } from '@/helper/Database/database'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { sumBy } from '@/helper/Function/lists'

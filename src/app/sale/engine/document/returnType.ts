@@ -10,10 +10,20 @@ import {
   RETURNTYPE_CASH,
   RETURNTYPE_EXCHANGE_VOUCHER,
   type SaleStatus,
+  STATUS_CHOOSING_RETURN_TYPE,
   STATUS_WAITING_CUSTOMER_NAME,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { isSaleReturnWithNfe } from './isSaleReturnWithNfe'
+
+/** A return gives a voucher. Where the store allows cash as well, the operator chooses. */
+export function chooseRefund(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (getState().HelperSettings.saleReturn.enableCashReturn) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_CHOOSING_RETURN_TYPE }))
+    } else await dispatch(chooseExchangeVoucherReturn())
+  }
+}
 
 /** The customer gets a voucher for another purchase. */
 export function chooseExchangeVoucherReturn(): AppThunk<Promise<void>> {

@@ -8,7 +8,7 @@ import {
   isAuthorizedFiscalDocument,
   isNfeOnSaleReturnAsked,
   shouldIssueNfeOnSaleReturn,
-} from '@/fiscal/rules/saleReturn'
+} from '@/fiscal/rules/returnNfe'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { isRecord, parseJsonObject } from '@/helper/Function/json'
@@ -24,10 +24,10 @@ import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
 import type { DocumentProductRecord } from '@/type/database'
 import type { FoundDocument, ReturnOriginDocument, ReturnProduct } from '@/type/SceneSale'
-import { OPERATION_SALE_RETURN, STATUS_CHOOSING_RETURN_TYPE, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
+import { OPERATION_SALE_RETURN, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/type/sale'
 import { readReturnedQuantities } from './readReturnedQuantities'
 import { restoreReturnLine } from './restoreReturnLine'
-import { chooseExchangeVoucherReturn } from './returnType'
+import { chooseRefund } from './returnType'
 
 interface SoldDocument {
   lines: DocumentProductRecord[]
@@ -223,13 +223,5 @@ function decideReturnNfe(origin: ReturnOriginDocument | null): AppThunk<Promise<
       showFastMessage(text, 'warning', 8000)
     }
     await goOn()
-  }
-}
-
-function chooseRefund(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    if (getState().HelperSettings.saleReturn.enableCashReturn) {
-      dispatch(updateSaleReducer({ saleStatus: STATUS_CHOOSING_RETURN_TYPE }))
-    } else await dispatch(chooseExchangeVoucherReturn())
   }
 }

@@ -16,7 +16,10 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, type PromotionTrigger } from '@/type/sale'
 import { compareLines } from './methodPromotions'
 
-/** Applies the promotions in force that this moment of the sale triggers, each once in a sale. */
+/**
+ * Applies the promotions in force that this moment of the sale triggers, each once in a sale. They come by their priority: a
+ * unit that one of them has made cheaper takes no other, while one on the whole sale comes on top.
+ */
 export function applyPromotions(trigger: PromotionTrigger): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const promotions = await listActivePromotions()
