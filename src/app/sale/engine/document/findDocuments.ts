@@ -16,8 +16,8 @@ const LONGEST_NUMBER = 9
 
 /**
  * The stored documents that match the text: those of that very number first, then the others whose number, total in
- * cents or customer match, each newest first. The indexes tell which ones are worth reading: documents carry their fiscal XML, and three
- * months of them take many seconds.
+ * cents or customer match, each newest first. The indexes tell which ones are worth reading: documents carry their fiscal XML, and to
+ * read months of them takes many seconds.
  */
 export async function findDocuments(search: DocumentSearch, text: string, limit: number): Promise<DocumentRecord[]> {
   const { since, admits, operations } = search

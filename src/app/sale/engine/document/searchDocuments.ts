@@ -21,9 +21,13 @@ import {
   STATUS_SEARCHING_DOCUMENT_RELOAD,
   STATUS_SEARCHING_DOCUMENT_RETURN,
 } from '@/type/sale'
-import { getPreviousCashierClose, isCashierRuleActive, isInCashierWindow } from './cashierWindow'
+import { getPreviousCashierClose, isCashierRuleActive, isInCashierWindow } from './checkDocumentCancellation'
 import { type DocumentSearch, findDocuments } from './findDocuments'
 
+/**
+ * How old a sale may be to be found, and so to be returned. In fact it is found for three months: then `clearOldData` deletes
+ * what the Portal has. With `saleReturn.searchDocumentsOnPortal` the Portal looks for the sale to return, however old it is.
+ */
 const MONTHS_BACK = 6
 
 const search: { running: Promise<void> | null } = { running: null }

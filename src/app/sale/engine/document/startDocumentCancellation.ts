@@ -4,7 +4,7 @@ import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
-import { isCashierRuleActive } from './cashierWindow'
+import { isCashierRuleActive } from './checkDocumentCancellation'
 import { searchDocuments } from './searchDocuments'
 
 /** Opens the search for the document to cancel; one that is meant is found by its number. */
