@@ -2,7 +2,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { appHistory, navigateTo } from '@/core/history'
 import { dialogHide } from '@/core/slices/dialogQueue'
-import { keepBillPayment } from '@/payment/account/billPayment'
+import { keepBillPayment } from '@/payment/bills/billPayment'
 import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { saveSale } from '@/sale/state/savedSale'

@@ -1,5 +1,5 @@
 import type { CresceVendasDiscounts } from './clubs'
-import type { CustomerBills, CustomerStatement } from './customerAccount'
+import type { CustomerBills, CustomerStatement } from './customerBills'
 import type {
   CategoryRecord,
   DocumentProductRecord,

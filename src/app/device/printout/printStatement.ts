@@ -4,7 +4,7 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateIsoToBr, dateLibrary } from '@/helper/Function/dates'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { getStatementRows } from '@/payment/records/getStatementRows'
-import type { CustomerStatement } from '@/type/customerAccount'
+import type { CustomerStatement } from '@/type/customerBills'
 import { printSlip } from './printSlip'
 
 /** Date, value and balance, with a blank between all four columns. */

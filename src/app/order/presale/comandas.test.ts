@@ -47,9 +47,9 @@ import { startCardTerminal } from '../../../../standins/card'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { closePaidPreSales } from './closePaidPreSales'
 import { cancelSelectedPreSale } from './deletePreSale'
-import { editPreSale } from './editPreSale'
 import { insertPreSale } from './insertPreSale'
 import { loadPreSale } from './loadPreSale'
+import { movePreSale } from './movePreSale'
 import { openRestaurant } from './preSaleFixture'
 import { increasePreSaleProduct, insertPreSaleProduct } from './preSaleProducts'
 import { printBill, printPreSale } from './printPreSale'
@@ -1310,7 +1310,7 @@ test('a table does not move to a number that other guests have', async () => {
   await portal.records('presale', [{ idpresale: 'comanda-7', status: 'closed' }])
   await dispatch(listPreSales())
   const moveTo = (identificator: string) =>
-    dispatch(editPreSale('comanda-12', { identificator, customername: 'Rita', place: null }))
+    dispatch(movePreSale('comanda-12', { identificator, customername: 'Rita', place: null }))
   await moveTo('7')
   expect(dialog()?.text).toMatch(/A comanda 7 já está em uso/)
   expect(await onPortal('12')).not.toMatchObject({ customername: 'Rita' })

@@ -3,7 +3,10 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { continuePreSaleOpening } from './continuePreSaleOpening'
 import { savePreSale } from './savePreSale'
 
-/** Notes at which table the open presale is served, and goes on with what its opening still asks. */
+/**
+ * The answer to a question that a presale asks as it is opened: at which table it is served. Goes on with what the opening still
+ * asks. Guests who change tables later: `movePreSale`.
+ */
 export function setPreSalePlace(preSalePlace: string): AppThunk<Promise<void>> {
   return async dispatch => {
     dispatch(updateSaleReducer({ preSalePlace, interactiveHumanIn: '', interactiveHumanOut: '' }))

@@ -5,7 +5,7 @@ import { filledText, number, numeric, text } from '@/helper/Function/lenientFiel
 import { read } from '@/sync/client/answerShapes'
 import { type PortalFields, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import type { CustomerBills, CustomerStatement } from '@/type/customerAccount'
+import type { CustomerBills, CustomerStatement } from '@/type/customerBills'
 
 const READ_LIMIT_MS = 15_000
 const SETTLE_LIMIT_MS = 30_000

@@ -1,5 +1,5 @@
 import { toCents } from '@/sale/totals/splitCents'
-import type { CustomerStatement } from '@/type/customerAccount'
+import type { CustomerStatement } from '@/type/customerBills'
 
 /** The entries of a statement with the balance after each; what the customer paid counts negative. */
 export function getStatementRows({ initialBalance = 0, entries = [] }: Partial<CustomerStatement>) {

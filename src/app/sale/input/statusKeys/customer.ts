@@ -1,7 +1,7 @@
 /** Who the customer is, and who sells. */
 
 import type { AppThunk } from '@/core/store'
-import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/account/customerAccount'
+import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/bills/customerBills'
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
 import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
 import { confirmFidelityCpfCnpj, skipFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'

@@ -17,7 +17,7 @@ import {
   closeCustomerStatement,
   loadCustomerStatement,
   printCustomerStatement,
-} from '@/payment/account/customerAccount'
+} from '@/payment/bills/customerBills'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import type { KeyPress, StatusKeys } from '@/sale/input/keyPress'
 import { resetProduct } from '@/sale/item/resetProduct'

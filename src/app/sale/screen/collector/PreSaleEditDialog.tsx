@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { TextField } from '@/core/kit/TextField'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { capitalize, escapeHtml } from '@/helper/Function/text'
-import { editPreSale } from '@/order/presale/editPreSale'
+import { movePreSale } from '@/order/presale/movePreSale'
 import { leavePreSaleMenu } from '@/order/presale/preSaleMenu'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import type { PreSale } from '@/type/SceneSale'
@@ -32,7 +32,7 @@ function EditForm({ preSale }: { preSale: PreSale }) {
       cancelText="Voltar"
       onCancel={() => dispatch(leavePreSaleMenu())}
       confirmDisabled={!identificator.trim()}
-      onConfirm={() => dispatch(editPreSale(preSale.idpresale, { identificator, customername, place }))}
+      onConfirm={() => dispatch(movePreSale(preSale.idpresale, { identificator, customername, place }))}
     >
       <TextField label={escapeHtml(Term)} className="centered" value={identificator} onChange={setIdentificator} />
       {activePlaceControl && (

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useAppDispatch } from '@/core/store'
-import { recoverCustomerAccount } from '@/payment/account/recoverCustomerAccount'
+import { recoverCustomerBills } from '@/payment/bills/recoverCustomerBills'
 import { CustomerBillPaymentDialog } from './CustomerBillPaymentDialog'
 import { CustomerLastPurchasesDialog } from './CustomerLastPurchasesDialog'
 import { CustomerRegistrationDialog } from './CustomerRegistrationDialog'
@@ -12,7 +12,7 @@ import './customer.css'
 /** Finding a customer, his record and his account. */
 export function CustomerDialogs() {
   const dispatch = useAppDispatch()
-  useEffect(() => void dispatch(recoverCustomerAccount()), [dispatch])
+  useEffect(() => void dispatch(recoverCustomerBills()), [dispatch])
   return (
     <>
       <CustomerSearchDialog />

@@ -4,14 +4,10 @@ import { TextField } from '@/core/kit/TextField'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { dateIsoToBr } from '@/helper/Function/dates'
 import { formatMoney } from '@/helper/Function/numbers'
-import {
-  closeCustomerStatement,
-  loadCustomerStatement,
-  printCustomerStatement,
-} from '@/payment/account/customerAccount'
+import { closeCustomerStatement, loadCustomerStatement, printCustomerStatement } from '@/payment/bills/customerBills'
 import { getStatementRows } from '@/payment/records/getStatementRows'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
-import { CUSTOMER_STATEMENT_PERIODS, type CustomerStatement, FIRST_STATEMENT_PERIOD } from '@/type/customerAccount'
+import { CUSTOMER_STATEMENT_PERIODS, type CustomerStatement, FIRST_STATEMENT_PERIOD } from '@/type/customerBills'
 import { STATUS_VIEWING_CUSTOMER_STATEMENT } from '@/type/sale'
 import { useIsTraditional } from './useIsTraditional'
 

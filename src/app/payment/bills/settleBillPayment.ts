@@ -26,7 +26,7 @@ import {
   forgetBillPayment,
   keepBillPayment,
 } from './billPayment'
-import { loadCustomerReceivables } from './customerAccount'
+import { loadCustomerReceivables } from './customerBills'
 
 const VEIL = 'Confirmando pagamento...'
 

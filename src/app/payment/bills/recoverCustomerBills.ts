@@ -2,11 +2,11 @@ import type { AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { STATUS_CUSTOMER_PAYING_BILL } from '@/type/sale'
 import { findOpenBillPayment } from './billPayment'
-import { loadCustomerReceivables } from './customerAccount'
+import { loadCustomerReceivables } from './customerBills'
 import { resumeBillPayment } from './settleBillPayment'
 
 /** As the sale scene opens: ends a payment of bills that was interrupted, and reads restored bills anew. */
-export function recoverCustomerAccount(): AppThunk<Promise<void>> {
+export function recoverCustomerBills(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     try {
       if (await findOpenBillPayment()) await dispatch(resumeBillPayment())

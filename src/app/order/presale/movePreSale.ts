@@ -10,8 +10,11 @@ import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT } from '@/type/sale'
 import { leavePreSaleMenu } from './preSaleMenu'
 
-/** Changes number, place and name of a presale, whatever was added to it meanwhile. */
-export function editPreSale(
+/**
+ * Gives a presale another number, place or name, as when its guests change tables. What was ordered stays as it is, whatever was
+ * added to it meanwhile. Two that become one are joined by `mergePreSales`.
+ */
+export function movePreSale(
   idpresale: string,
   data: Pick<PreSale, 'identificator' | 'customername' | 'place'>,
 ): AppThunk<Promise<void>> {

@@ -16,7 +16,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
-import { CUSTOMER_STATEMENT_PERIODS, FIRST_STATEMENT_PERIOD } from '@/type/customerAccount'
+import { CUSTOMER_STATEMENT_PERIODS, FIRST_STATEMENT_PERIOD } from '@/type/customerBills'
 import { STATUS_CUSTOMER_PAYING_BILL, STATUS_VIEWING_CUSTOMER_STATEMENT } from '@/type/sale'
 
 /** Up to this length a text is a customer's code, which has no check digits. */

@@ -9,7 +9,7 @@ import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import type { TefCardResult } from '@/tef/TefCardResult'
-import type { CustomerBills } from '@/type/customerAccount'
+import type { CustomerBills } from '@/type/customerBills'
 import type { PaymentMethodRecord } from '@/type/database'
 
 export interface BillPayment {

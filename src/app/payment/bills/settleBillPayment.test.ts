@@ -8,7 +8,7 @@ import type { SettingsPatch } from '@/type/HelperSettings'
 import { decodePrintout } from '../../../../standins/printer/decodePrintout'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { findOpenBillPayment, keepBillPayment } from './billPayment'
-import { loadCustomerReceivables } from './customerAccount'
+import { loadCustomerReceivables } from './customerBills'
 import { resumeBillPayment, settleBillPayment } from './settleBillPayment'
 
 const JOANA = '24815360294'
