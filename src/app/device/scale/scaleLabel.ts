@@ -9,6 +9,9 @@ import type { HelperSettings, StoredSettings } from '@/type/HelperSettings'
 /**
  * The barcode of goods that a labelling scale weighed: "2", eleven digits in which the settings place the product's
  * code, its weight and its price, and a check digit. Positions count from 1.
+ *
+ * The price on the label is not charged: the weight costs what it costs today. Only a label that tells no weight needs its price,
+ * from which the weight is worked out.
  */
 
 export type BalanceSettings = Partial<HelperSettings['balance']>

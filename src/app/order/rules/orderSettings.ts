@@ -2,13 +2,7 @@
 
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import type { HelperSettings } from '@/type/HelperSettings'
-import {
-  PRESALETYPE_DEFAULT,
-  PRESALETYPE_DELIVERY,
-  type PreSaleType,
-  SALEMODEL_SELFCHECKOUT,
-  type SaleOperation,
-} from '@/type/sale'
+import { PRESALETYPE_DELIVERY, type PreSaleType, type SaleOperation } from '@/type/sale'
 
 /** The sale's surcharge is the fee for bringing it to the customer. */
 export function isDeliveryFeeMode(
@@ -39,14 +33,4 @@ export function parsePortalFlag(value: unknown): boolean {
 /** The same for the fields in which the Portal also writes "S". */
 export function parseYesFlag(value: unknown): boolean {
   return value === 'S' || parsePortalFlag(value)
-}
-
-/** Whether the 10 % service fee belongs to this kind of sale. A guest who pays alone has had no service. */
-export function shouldAutoApply10Percent(
-  { general }: Pick<HelperSettings, 'general'>,
-  preSaleType: string | null | undefined,
-  isPreSaleSelected: boolean,
-): boolean {
-  if (!general.autoAplly10Percent || general.saleModel === SALEMODEL_SELFCHECKOUT) return false
-  return !general.autoApply10PercentOnlyPreSale || (isPreSaleSelected && preSaleType === PRESALETYPE_DEFAULT)
 }

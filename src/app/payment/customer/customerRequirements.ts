@@ -1,4 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
+import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
+import { isCpfNfeWanted } from '@/fiscal/rules/documentModel'
+import { isNfeSale } from '@/fiscal/rules/isNfeSale'
 import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
 import { hasAlcoholicProduct } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -32,6 +35,23 @@ export function getCustomerCpfCnpjRequiredMessage(state: SaleWithSettings): stri
   if (isSaleReturnWithNfe(state.SceneSale)) return 'CPF/CNPJ do cliente obrigatório para a NF-e de devolução.'
   if (requiresCustomerCpfForAlcoholic(state)) return 'CPF obrigatório para venda com produto alcoólico.'
   return 'CPF do cliente obrigatório para finalizar a venda.'
+}
+
+/** From this total on the law wants to know who buys. */
+const REGISTRATION_TOTAL = 10_000
+
+/** A CPF or CNPJ is not enough: the customer's record must be chosen, and for an NF-e it must be complete. */
+export function isRegistrationMissing(state: SaleWithSettings): boolean {
+  const { SceneSale: sale, HelperSettings: settings } = state
+  const { customerCpfCnpj, selectedCustomer, saleNoteModel } = sale
+  const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: sale.totalFinal }
+  const isCustomerNeeded =
+    sale.totalFinal >= REGISTRATION_TOTAL ||
+    isCpfNfeWanted(document, settings, sale.customerNfeRequested, saleNoteModel)
+  return (
+    (isCustomerNeeded && !selectedCustomer?.idcustomer) ||
+    (customerCpfCnpj !== null && isNfeSale(state) && !hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj))
+  )
 }
 
 /** Asks for the CPF or CNPJ; the sale then goes on to the payment, or to the given step. */

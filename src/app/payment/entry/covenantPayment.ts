@@ -1,4 +1,7 @@
-/** Buying on account: within the customer's credit, or with a supervisor's release. */
+/**
+ * Buying on account ("convênio"): up to the customer's credit, less what he owes already. Who wants more, or is blocked, needs the
+ * release of somebody who may give it. Where the store has switched `covenant` off, nobody asks for the credit.
+ */
 
 import { startleHand } from '@/core/keyboard/keyRoad'
 import { askPermission } from '@/core/permission/askPermission'

@@ -5,12 +5,7 @@ import { isNfeOnDemandEnabled } from '@/fiscal/rules/documentModel'
 import { hasScale } from '@/helper/Function/product/hasScale'
 import { isPosServiceSaleEnabled } from '@/helper/Function/product/serviceKind'
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
-import {
-  isDeliveryFeeMode,
-  sendsToKitchen,
-  serviceOrderAllowedInOperation,
-  shouldAutoApply10Percent,
-} from '@/order/rules/orderSettings'
+import { isDeliveryFeeMode, sendsToKitchen, serviceOrderAllowedInOperation } from '@/order/rules/orderSettings'
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
@@ -21,6 +16,7 @@ import {
   isSaleEmpty,
   mayBecomeBudget,
 } from '@/sale/state/salePredicates'
+import { shouldAutoApply10Percent } from '@/sale/totals/serviceFee'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
   CARD_FUNCTION_INVOICE_PAYMENT,

@@ -1,8 +1,9 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
-import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
+import type { HelperSettings } from '@/type/HelperSettings'
+import { PRESALETYPE_DEFAULT, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { applySaleSurcharge, getSurchargeWeight } from './applySaleSurcharge'
 import { takePercent, toCents } from './splitCents'
 
@@ -14,6 +15,16 @@ import { takePercent, toCents } from './splitCents'
  * surcharge or delivery fee that is typed for the whole sale takes their place.
  */
 const SERVICE_FEE_PERCENT = 10
+
+/** Whether the store charges the fee on this kind of sale. A guest who pays alone has had no service. */
+export function shouldAutoApply10Percent(
+  { general }: Pick<HelperSettings, 'general'>,
+  preSaleType: string | null | undefined,
+  isPreSaleSelected: boolean,
+): boolean {
+  if (!general.autoAplly10Percent || general.saleModel === SALEMODEL_SELFCHECKOUT) return false
+  return !general.autoApply10PercentOnlyPreSale || (isPreSaleSelected && preSaleType === PRESALETYPE_DEFAULT)
+}
 
 /** An operator who asks for it needs the permission for surcharges. */
 export function chargeServiceFee(isAskedFor = false): AppThunk<Promise<void>> {

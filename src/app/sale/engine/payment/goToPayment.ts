@@ -1,9 +1,6 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
-import type { AppState, AppThunk } from '@/core/store'
+import type { AppThunk } from '@/core/store'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
-import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
-import { isCpfNfeWanted } from '@/fiscal/rules/documentModel'
-import { isNfeSale } from '@/fiscal/rules/isNfeSale'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { uniqueValues } from '@/helper/Function/lists'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
@@ -13,7 +10,6 @@ import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { printBillToPay, savePreSale } from '@/order/presale/savePreSale'
-import { shouldAutoApply10Percent } from '@/order/rules/orderSettings'
 import { reopenLines } from '@/order/rules/reopenLines'
 import { applyCresceVendasDiscounts } from '@/payment/club/cresceVendas/applyCresceVendasDiscounts'
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
@@ -21,6 +17,7 @@ import { validateVerantis } from '@/payment/club/verantis/validateVerantis'
 import {
   askCustomerCpfCnpj,
   isCustomerCpfCnpjRequired,
+  isRegistrationMissing,
   requiresRegisteredCustomerForAlcoholic,
 } from '@/payment/customer/customerRequirements'
 import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
@@ -37,7 +34,7 @@ import { proposeCpfCnpj } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems, isPaidPreSale, isPromotionClubActive } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { keepEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
-import { applyAutomaticServiceFee } from '@/sale/totals/serviceFee'
+import { applyAutomaticServiceFee, shouldAutoApply10Percent } from '@/sale/totals/serviceFee'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   SALEMODEL_CATEGORIZED,
@@ -79,8 +76,6 @@ const GATES: readonly Gate[] = [
   validateClubBenefit,
 ]
 
-/** From the customer's registration on, the law wants to know who buys. */
-const REGISTRATION_TOTAL = 10_000
 const AFTERWARDS_MS = 250
 
 /**
@@ -175,19 +170,6 @@ function askRegistration(): AppThunk<Promise<boolean>> {
     const isOpen = saleStatus === STATUS_CREATING_CUSTOMER || saleStatus === STATUS_REVIEWING_CUSTOMER
     return isOpen || isRegistrationMissing(getState())
   }
-}
-
-function isRegistrationMissing(state: AppState): boolean {
-  const { SceneSale: sale, HelperSettings: settings } = state
-  const { customerCpfCnpj, selectedCustomer, saleNoteModel } = sale
-  const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: sale.totalFinal }
-  const isCustomerNeeded =
-    sale.totalFinal >= REGISTRATION_TOTAL ||
-    isCpfNfeWanted(document, settings, sale.customerNfeRequested, saleNoteModel)
-  return (
-    (isCustomerNeeded && !selectedCustomer?.idcustomer) ||
-    (customerCpfCnpj !== null && isNfeSale(state) && !hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj))
-  )
 }
 
 const MODELS_WITH_ORDER_QUESTIONS: readonly string[] = [
