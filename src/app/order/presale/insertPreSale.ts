@@ -29,7 +29,8 @@ const NOTICE_MS = 8000
 
 /**
  * Gets the presale of `preSaleIdentificator` from the Portal, which creates it when there is none. Without `loadAfter`
- * the sale's own lines become its lines at the next save.
+ * the sale's own lines become its lines at the next save. Without the Portal a shop with `allowOfflinePresalePayment` opens what
+ * this terminal last read of it.
  */
 export function insertPreSale(loadAfter = true, done: () => unknown = () => {}): AppThunk<Promise<void>> {
   return async dispatch => {

@@ -18,7 +18,10 @@ export interface WholesaleOptions {
   now?: Date
 }
 
-/** Every line at its wholesale or its VIP price, whichever it earns and is lower; the same list when nothing changes. */
+/**
+ * Every line at its wholesale or its VIP price, whichever it earns and is lower; the same list when nothing changes. The wholesale
+ * price is earned by `wholesale_quantity` units of the product in the sale, and then holds for all of them.
+ */
 export function computeWholesalePrices(
   lines: SaleProduct[],
   { groupByTags = false, vipCustomer = false, vipLimits, now }: WholesaleOptions = {},

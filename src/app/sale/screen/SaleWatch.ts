@@ -231,8 +231,8 @@ function usePriceConsultRelease() {
 }
 
 /**
- * A new terminal may sell before it has the ways to pay. They are fetched until they are there: most stores
- * let no synchronization run by itself while a sale is open (`isHeldBack`).
+ * A new terminal may sell before it has the ways to pay. They are fetched until they are there: by default no
+ * synchronization runs by itself while a sale is open (`isHeldBack`).
  */
 function useMissingPaymentMethods() {
   const dispatch = useAppDispatch()
