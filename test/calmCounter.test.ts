@@ -53,20 +53,32 @@ test('a full drawer is told while nobody is served, and gives way to the next pr
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
 }, 120_000)
 
-test('at the touch counter a notice gives way to the first touch beside it, which counts', async () => {
-  terminal = await openTerminal({ settings: { cashier: { maxCashForBleed: 50 } } })
+test('at the touch counter a notice gives way to the first touch beside it, which counts, and comes back', async () => {
+  terminal = await openTerminal({ settings: { cashier: { maxCashForBleed: 50 }, presale: { active: true } } })
   const fingers = new Fingers(() => terminal)
-  const places = []
-  // In the middle of the screen.
-  for (const name of ['Lanches', 'HAMBURGUER']) {
-    places.push(await fingers.find(name))
-    await fingers.touch(name)
+  const learn = async (...names: string[]) => {
+    const places = []
+    for (const name of names) {
+      places.push(await fingers.find(name))
+      await fingers.touch(name)
+    }
+    return places
   }
-  for (const name of ['Finalizar', 'Dinheiro', 'Confirmar']) await fingers.touch(name)
+  // In the middle of the screen, and at its foot.
+  const comanda = await learn('Iniciar ou carregar pedido', '3', '2', 'Confirmar')
+  await terminal.see('Comanda')
+  await learn('Salvar dados da comanda')
+  const product = await learn('Lanches', 'HAMBURGUER')
+  const pay = () => learn('Finalizar', 'Dinheiro', 'Confirmar')
+  await pay()
   await terminal.read('O valor em caixa está acima do limite permitido')
-  await fingers.touchByHeart(places)
+  await fingers.touchByHeart(product)
   await terminal.reachLines(1)
   expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
+  await pay()
+  await terminal.read('O valor em caixa está acima do limite permitido')
+  await fingers.touchByHeart(comanda)
+  await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '32')
 }, 120_000)
 
 test('four Enters behind the change answer no cancellation', async () => {

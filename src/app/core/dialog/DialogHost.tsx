@@ -14,9 +14,6 @@ import { putNoticeBack } from './noticeQueue'
 import { runDialogAction } from './runDialogAction'
 import { useNotices } from './useNotices'
 
-/** Whoever touches anything else is not concerned with what opened unasked: its veil lets the touch through. */
-const OF_DIALOG = '.QueuedDialog, .SaleActionBar'
-
 /** Shows the dialog at the front of the queue and answers it from the keyboard. */
 export function DialogHost() {
   const store = useAppStore()
@@ -30,8 +27,9 @@ export function DialogHost() {
 
   useNotices()
   useEffect(() => {
+    // Whoever touches anything else is not concerned with what opened unasked: its veil lets the touch through.
     const touch = ({ target }: PointerEvent) => {
-      if (target instanceof Element && !target.closest(OF_DIALOG)) store.dispatch(putNoticeBack())
+      if (target instanceof Element && !target.closest('.QueuedDialog')) store.dispatch(putNoticeBack())
     }
     window.addEventListener('pointerdown', touch, { capture: true })
     return () => window.removeEventListener('pointerdown', touch, { capture: true })
