@@ -24,7 +24,8 @@ export interface FiscalResult {
 
 /**
  * Makes a stored document a fiscal one: through the Portal when it answers in time, else in contingency, with a number
- * and a key of the terminal's own. Throws only when no contingency can be issued either.
+ * and a key of the terminal's own. Where only the tax office is silent, the Portal answers without a protocol,
+ * which follows later. Throws only when no contingency can be issued either.
  */
 export async function transmitFiscalDocument(
   state: Pick<AppState, 'HelperSettings'>,

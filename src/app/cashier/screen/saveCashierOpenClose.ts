@@ -40,7 +40,7 @@ const REFUSALS = {
 
 /**
  * The button of the scene. A closing asks for the permission to close, a correction for the password of who made the
- * closing, an opening for nothing.
+ * closing, an opening for nothing. What was counted is stored as it is, however much is missing: the report names the difference.
  */
 export function confirmCashierOpenClose(): AppThunk {
   return (dispatch, getState) => {

@@ -53,7 +53,10 @@ type Opened = PreSaleItems &
     seller: UserRecord | null
   }
 
-/** Opens a presale into the sale, or with `keepPayments` joins it to the bill; false when it could not. */
+/**
+ * Opens a presale into the sale, or with `keepPayments` joins it to the bill; false when it could not. Its lines keep the price at
+ * which they were ordered.
+ */
 export function loadPreSale(
   given?: PreSale | null,
   keepPayments = false,

@@ -1,6 +1,6 @@
 /**
  * On the waiter's pad the Portal holds the comanda: each change of a line goes there, one after the other, and is read back.
- * The waiter goes on meanwhile.
+ * The waiter goes on meanwhile. Taking a dish off asks for no permission; what the kitchen reads of it is the Portal's.
  */
 
 import { showFastMessage } from '@/core/notice/showFastMessage'

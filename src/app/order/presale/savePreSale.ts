@@ -38,8 +38,9 @@ interface SaveOptions {
 }
 
 /**
- * Writes the bill back, each presale with its own lines and payments; `done` runs only after that. A shop that takes
- * payments offline goes on without the Portal, unless the sale is put away afterwards: `mustReachPortal`.
+ * Writes the bill back, each presale with its own lines and payments; `done` runs only after that. Cancelled lines go along:
+ * what the kitchen reads of them is the Portal's. A shop that takes payments offline goes on without the Portal, unless the
+ * sale is put away afterwards: `mustReachPortal`.
  */
 export function savePreSale(
   done: () => unknown = () => {},
