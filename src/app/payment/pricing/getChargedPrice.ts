@@ -21,7 +21,7 @@ import { getLowestPrice, getSalePriceListIds } from './priceLists'
 export const isPriceListAsked = ({ pricelist, general }: HelperSettings) =>
   pricelist.active && pricelist.askPriceListEverySale && general.saleModel !== SALEMODEL_SELFCHECKOUT
 
-/** The unit price with which a product enters this sale; null when it has none. */
+/** The unit price with which a product enters this sale, and which it keeps whatever is downloaded later; null when it has none. */
 export async function getChargedPrice(
   { SceneSale }: Pick<AppState, 'SceneSale'>,
   product: ProductRecord,
