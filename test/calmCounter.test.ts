@@ -41,8 +41,9 @@ test('a full drawer is told while nobody is served, and gives way to the next pr
   }
   expect(await terminal.evaluate(isTouched)).toBe(false)
   await press('F1', 'Enter', 'Enter', 'Enter') // a promotion is read first
-  await terminal.see('O valor em caixa está acima do limite permitido')
-  for (const code of GOODS) {
+  await terminal.read('O valor em caixa está acima do limite permitido')
+  await press(...'101', 'Enter')
+  for (const code of GOODS.slice(1)) {
     await terminal.scan(code)
     await pause(400)
   }
@@ -109,7 +110,7 @@ test('four Enters behind the change answer no cancellation', async () => {
   await terminal.read('Cliente cancelou pedido')
   await press('Enter')
   expect(await answers()).toEqual([])
-  await press('2')
+  await press('ArrowRight', 'ArrowRight', 'Enter')
   await expect.poll(answers).toMatchObject([{ path: expect.stringContaining('acceptCancellation') }])
 }, 120_000)
 

@@ -61,7 +61,7 @@ export function DialogHost() {
     }
     const index = findButtonOfKey(buttons, event.key)
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
-    if (event.key.length === 1 && note.text) note.text.answer(() => press(index), dialog?.isUnasked)
+    if (event.key.length === 1 && note.text) note.text.answer(() => press(index))
     else press(index)
     return true
   })
@@ -86,7 +86,8 @@ export function DialogHost() {
             {...button}
             leads={getLead({ hotkey, leads })}
             text={escapeHtml(index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text)}
-            hotkeyLabel={getButtonKeyLabel(buttons, index)}
+            // Whatever is typed over what opened unasked is the next product.
+            hotkeyLabel={dialog.isUnasked ? '' : getButtonKeyLabel(buttons, index)}
             active={index === active}
             keepsFocusAway
             onFocus={() => setActive(index)}

@@ -83,9 +83,9 @@ const askAboutOrder = (isUnasked = true) =>
     ),
   )
 
-test('a barcode scanned into a dialog that nobody asked for answers nothing', () => {
+test('a barcode scanned into a dialog answers nothing', () => {
   draw(<DialogHost />)
-  askAboutOrder()
+  askAboutOrder(false)
   press([...'7892000122106'], 5)
   press(['Enter'], 5)
   settle()
@@ -142,21 +142,13 @@ test('Enter belongs to the button that the operator walked to', () => {
   expect([heard, isCancelled]).toEqual([[], false]) // the browser presses it
 })
 
-/** What the hand does at 150 ms a key: "?" is a question that nobody asked for, "!" any other, "…" a pause, "–" a look for the next key. */
+/** What the hand does at 150 ms a key: "?" is a question that nobody asked for, "!" any other, "…" a pause. */
 const HURRIED_HANDS = [
-  { name: 'a question inside a text gets no part of it', does: '2 0 ? 0 0 Enter', heard: '2 0', lost: '2000' },
-  { name: 'nor the text behind it', does: '? 1 0 1 Enter 1 0 3 Enter', heard: '', lost: '101 103' },
-  { name: 'whoever has looked up goes on by heart', does: '? 1 … Escape 2 0 Enter', heard: 'não 2 0 Enter', lost: '1' },
+  { name: 'a question inside a text gets no part of it', does: '2 0 ? 0 0 Enter', heard: '2 0 0 0 Enter', lost: '' },
+  { name: 'nor its Enter', does: '1 0 1 ? Enter', heard: '1 0 1', lost: '101' },
   { name: 'a question that was read has its answer', does: '? … Enter', heard: 'sim', lost: '' },
-  {
-    name: 'a digit answers it by itself, and Enter is for what comes next',
-    does: '? … 2 Enter',
-    heard: 'sim Enter',
-    lost: '',
-  },
-  { name: 'but not as the first one of a code', does: '? … 2 0 3 Enter', heard: '', lost: '203' },
-  { name: 'however slowly that is typed', does: '? … 2 – 0 – 3 Enter', heard: '', lost: '203' },
-  { name: 'a command is not for what nobody asked for', does: '? F7 1', heard: 'F7 1', lost: '' },
+  { name: 'what is typed over it is for the next customer', does: '? … 2 0 3 Enter', heard: '2 0 3 Enter', lost: '' },
+  { name: 'a command is not for what nobody asked for', does: '? F7 Enter', heard: 'F7 Enter', lost: '' },
   { name: 'an Enter too many does not answer the next question', does: '? ? … Enter Enter', heard: 'sim', lost: '' },
   {
     name: 'what a key opens is answered at once',
@@ -182,7 +174,6 @@ test.each(HURRIED_HANDS)('$name', ({ does, heard: expected, lost: expectedLost }
   for (const step of does.split(' ')) {
     if (step === '?' || step === '!') askAboutOrder(step === '?')
     else if (step === '…') act(() => void vi.advanceTimersByTime(2000))
-    else if (step === '–') act(() => void vi.advanceTimersByTime(300))
     else press([step], 150)
   }
   settle()

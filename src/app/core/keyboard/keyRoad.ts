@@ -169,7 +169,7 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
   /** The last key that acted has ended a product's code: a text behind it may be the next one. */
   let isBehindCode = false
   /** What stands in front of the scene. */
-  let front: { window: unknown; openedAt: number; isForNext: boolean } = { window: null, openedAt: 0, isForNext: false }
+  let front = { window: null as unknown, openedAt: 0, isUnasked: false, isForNext: false }
 
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
@@ -188,13 +188,16 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     const window = findWindow(ownerOf(state), state)
     if (window === front.window) return
     const { isOver = false } = getStatusTraits(state.SceneSale.saleStatus)
-    front = { window, openedAt: performance.now(), isForNext: window !== null && (isBehindCode || isOver) }
-    if (window !== null && state.HelperDialog.dialogs[0]?.isUnasked) hand.startle()
+    const isUnasked = window !== null && state.HelperDialog.dialogs[0]?.isUnasked === true
+    front = { window, openedAt: performance.now(), isUnasked, isForNext: window !== null && (isBehindCode || isOver) }
   }
 
-  /** Whether the text may be the code of the next product: what stands in front opened behind one, and was not read yet. */
+  /**
+   * Whether the key is not for what stands in front, which was not read yet: nobody asked for it, or it opened behind a
+   * product's code, and the text may be the next one.
+   */
   const isForNext = (text: TypedText | null, pressedAt: number) =>
-    front.isForNext && pressedAt - front.openedAt < REST_MS && /^\d/.test(text?.written ?? '')
+    pressedAt - front.openedAt < REST_MS && (front.isUnasked || (front.isForNext && /^\d/.test(text?.written ?? '')))
 
   function noteKey(event: Event) {
     // A field that takes a suggestion from its list hears of a key that nobody pressed, and that has no name.
@@ -211,8 +214,8 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
       return
     }
     hand.prepare(event)
-    // Like a touch beside it: whoever calls for something else is not concerned with what opened unasked.
-    if (/^F\d/.test(event.key) && store.dispatch(putNoticeBack())) hand.lookUp()
+    // Like a touch beside it: whoever types, scans or calls for something else serves the next customer.
+    if (/^(.|F\d+)$/.test(event.key) && store.dispatch(putNoticeBack())) hand.lookUp()
     const state = store.getState()
     const keyCode = foldKeypad(event.keyCode)
     const owner = ownerOf(state)

@@ -82,15 +82,15 @@ export class TypedText {
     if (this.isLost) this.tellLost(this)
   }
 
-  /** Acts on a character that answers a question, unless it turns out to be the first of a scan, or of any text. */
-  answer(act: () => unknown, isOfAnyText = false): void {
+  /** Acts on a character that answers a question, unless it turns out to be the first of a scan. */
+  answer(act: () => unknown): void {
     this.isKept = true
     if (this.written.length > 1) {
       this.lose()
       return
     }
-    const delay = isOfAnyText ? REST_MS : SCAN_INTER_KEY_MS
-    this.#answer = { act, until: this.#writtenAt + delay, timer: window.setTimeout(() => this.settle(), delay) }
+    const timer = window.setTimeout(() => this.settle(), SCAN_INTER_KEY_MS)
+    this.#answer = { act, until: this.#writtenAt + SCAN_INTER_KEY_MS, timer }
   }
 
   /** The answer that waits counts, unless `next`, the time of another character, comes too early. */
