@@ -1,4 +1,4 @@
-import { useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { showFastMessage } from '@/core/notice/showFastMessage'
@@ -87,6 +87,7 @@ function ComplementList({ groups, choice, onChange }: ComplementListProps) {
   const rows = groups.flatMap(group => group.complements.map(complement => ({ group, complement })))
   const [cursor, setCursor] = useState(0)
   const list = useRef<HTMLDivElement>(null)
+  const id = useId()
   const step = (index: number, by: 1 | -1) => {
     const row = rows[index]
     setCursor(index)
@@ -115,10 +116,10 @@ function ComplementList({ groups, choice, onChange }: ComplementListProps) {
             const index = rows.findIndex(row => row.complement === complement)
             return (
               <div key={index} className={`ComplementRow ${index === cursor ? 'current' : ''}`}>
-                <span>
+                <label htmlFor={`${id} ${index}`}>
                   {complement.name}
                   {complement.price > 0 && <small>+ {formatMoney(complement.price)}</small>}
-                </span>
+                </label>
                 <Button
                   {...STEP}
                   icon="minus"
@@ -128,6 +129,7 @@ function ComplementList({ groups, choice, onChange }: ComplementListProps) {
                 <output>{getChosenQuantity(choice, group, complement)}</output>
                 <Button
                   {...STEP}
+                  id={`${id} ${index}`}
                   icon="plus"
                   aria-label={`Mais ${complement.name}`}
                   disabled={countChosen(choice, group) >= group.maximum}
