@@ -56,13 +56,9 @@ export function chooseCashReturn(): AppThunk<Promise<void>> {
     )
     dispatch(updateSaleReducer({ returnType: RETURNTYPE_CASH }))
     const { SceneSale } = getState()
-    if (isSaleReturnWithNfe(SceneSale)) {
-      await dispatch(askReturnCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
-    } else if (hasCustomerCpfCnpj({ SceneSale }) && getCustomerName(SceneSale)) {
-      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
-    } else {
-      await dispatch(askCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
-    }
+    const isKnown = hasCustomerCpfCnpj({ SceneSale }) && getCustomerName(SceneSale)
+    if (isKnown && !isSaleReturnWithNfe(SceneSale)) dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    else await dispatch(askReturnCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
   }
 }
 
