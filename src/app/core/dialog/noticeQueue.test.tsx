@@ -69,6 +69,18 @@ test('one matter is told once, the urgent first, and only while it holds', async
   expect(stillHolds).toHaveBeenCalledTimes(1)
 })
 
+test('whoever touches past a notice reads the others before it comes back', async () => {
+  await dispatch(showNotice({ dialogId: 'drawer', text: 'Gaveta cheia' }))
+  await dispatch(showNotice({ dialogId: 'printer', text: 'Impressora desligada' }))
+  const read: string[] = []
+  for (let opened = 0; opened < 3; opened++) {
+    await wait(2600)
+    read.push(readDialog())
+    act(() => void document.body.dispatchEvent(new Event('pointerdown', { bubbles: true })))
+  }
+  expect(read).toEqual(['Gaveta cheia', 'Impressora desligada', 'Gaveta cheia'])
+})
+
 test('a question leaves with its matter, and comes again only when its answer got no reply', async () => {
   const order = { dialogId: 'order', text: 'Pedido novo' }
   const say = (...open: (typeof order)[]) => dispatch(setNotices('ifood', open))

@@ -33,7 +33,7 @@ export function forgetNotice(dialogId: string): AppThunk {
   }
 }
 
-/** Somebody serves the next customer over what he has not asked for: that waits again. False where nothing does. */
+/** Somebody serves the next customer over what he has not asked for: that waits again, behind the others. False where nothing does. */
 export function putNoticeBack(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const [front] = getState().HelperDialog.dialogs
@@ -41,7 +41,7 @@ export function putNoticeBack(): AppThunk<boolean> {
     // The dialog still has all that its notice said.
     const notice = { source: front.dialogId, ...front, isTold: false }
     const others = getState().HelperNotices.notices.filter(({ dialogId }) => dialogId !== front.dialogId)
-    dispatch(HelperNotices.updateReducer({ notices: [notice, ...others] }))
+    dispatch(HelperNotices.updateReducer({ notices: [...others, notice] }))
     dispatch(dialogRemove(front.dialogId))
     return true
   }
