@@ -82,3 +82,13 @@ test('a bill is printed after the questions that it leads to', async () => {
   expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_METHOD)
   await expect.poll(() => papers).toEqual([expect.stringMatching(/TOTAL +31,90/)])
 })
+
+test('a bill is printed, however soon its comanda is put away', async () => {
+  const { open, sale, dispatch, papers } = await openPrinting()
+  await open('12')
+  void dispatch(handleSaleKeyPress({ keyAction: 'REPRINT_SALE' }))
+  await expect.poll(() => sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_METHOD)
+  await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
+  await expect.poll(() => sale().selectedPreSale).toBeNull()
+  await expect.poll(() => papers).toEqual([expect.stringMatching(/TOTAL +20,90/)])
+})

@@ -7,7 +7,6 @@ import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { formatMoney } from '@/helper/Function/numbers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
-import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { printBillToPay, savePreSale } from '@/order/presale/savePreSale'
 import { reopenLines } from '@/order/rules/reopenLines'
@@ -75,8 +74,6 @@ const GATES: readonly Gate[] = [
   askOrderQuestions,
   validateClubBenefit,
 ]
-
-const AFTERWARDS_MS = 250
 
 /**
  * Takes the sale from its items to the choice of payment; false when a question or a refusal stopped it. With
@@ -238,8 +235,7 @@ function enterPayment(): AppThunk<Promise<boolean>> {
     }
     if (getState().SceneSale.billPrintAsked) {
       dispatch(updateSaleReducer({ billPrintAsked: false }))
-      // A command of its own: the operator already sees the payment.
-      sleep(AFTERWARDS_MS).then(() => dispatch(printBillToPay()))
+      await dispatch(printBillToPay())
     }
     return true
   }
