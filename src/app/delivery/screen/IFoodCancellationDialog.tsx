@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
+import { forgetNotice } from '@/core/dialog/noticeQueue'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { SelectField } from '@/core/kit/SelectField'
@@ -30,18 +31,23 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
     const isOpen = ifood.getState().HelperIFood.orderIdToRequestCancellation === orderId
     if (isOpen) ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
   }, [ifood, orderId])
+  /** A new order still waits for its answer. */
+  const giveUp = useCallback(() => {
+    ifood.dispatch(forgetNotice(`confirm ${orderId}`))
+    close()
+  }, [ifood, orderId, close])
   useEffect(() => {
     void db.ifoodorder.get(orderId).then(row => setDisplayId(readIFoodDetail(row?.detail).displayId))
     let isLeft = false
     void loadReasons(ifood, orderId).then(loaded => {
       if (isLeft) return
       if (loaded.length) setReasons(loaded)
-      else close()
+      else giveUp()
     })
     return () => {
       isLeft = true
     }
-  }, [ifood, orderId, close])
+  }, [ifood, orderId, giveUp])
 
   const chosen = reasons.find(reason => reason.cancelCodeId === code)
   const cancel = async ({ cancelCodeId, description }: IFoodCancellationReason) => {
@@ -51,7 +57,7 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
   }
   const footer = (
     <>
-      <Button text="Voltar" icon="undo" hotkey="Escape" onClick={close} />
+      <Button text="Voltar" icon="undo" hotkey="Escape" onClick={giveUp} />
       <Button
         text="Confirmar cancelamento"
         icon="thumbs-up"
