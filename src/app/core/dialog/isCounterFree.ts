@@ -1,5 +1,5 @@
 import type { AppState } from '@/core/store'
-import { isSaleScene } from '@/helper/Function/screen'
+import { getCurrentRoute, isSaleScene } from '@/helper/Function/screen'
 import { isSaleEmpty } from '@/sale/state/salePredicates'
 import { STATUS_WAITING_PRESALE_IDENTIFICATOR } from '@/type/sale'
 import { isForGuests } from '@/type/saleModels'
@@ -13,6 +13,8 @@ export function isCounterFree(state: AppState): boolean {
   // Where comandas alone are sold, the touch counter waits for the next one in an empty keypad.
   const isForComanda = sale.saleStatus === STATUS_WAITING_PRESALE_IDENTIFICATOR && isSaleScene()
   const isAsked =
+    // Whoever counts the drawer goes from amount to amount with Enter.
+    getCurrentRoute() === 'CashierOpenClose' ||
     sale.loading ||
     sale.bleedGate ||
     sale.showingAdminMenu ||

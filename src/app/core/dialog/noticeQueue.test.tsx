@@ -54,6 +54,16 @@ test('what nobody asked for waits until the counter has been free for two second
   expect(readDialog()).toBe('Gaveta cheia')
 })
 
+test('it waits for whoever counts the drawer', async () => {
+  window.location.hash = '#/CashierOpenClose'
+  await dispatch(showNotice({ dialogId: 'order', text: 'Pedido novo' }))
+  await wait(10_000)
+  expect(readDialog()).toBe('')
+  window.location.hash = '#/Home'
+  await wait(2100)
+  expect(readDialog()).toBe('Pedido novo')
+})
+
 test('one matter is told once, the urgent first, and only while it holds', async () => {
   const stillHolds = vi.fn(async () => false)
   for (const _sale of [1, 2, 3]) await dispatch(showNotice({ dialogId: 'drawer', text: 'Gaveta cheia' }))
