@@ -27,9 +27,9 @@ function add(name: string, label: string, act: (button: HTMLElement) => void = (
   }
 }
 
-function touch(times: number, gap: number): void {
+function touch(times: number, gap: number, clientX = 0): void {
   for (let time = 1; time <= times; time += 1) {
-    const press = new MouseEvent('click', { bubbles: true, detail: 1 })
+    const press = new MouseEvent('click', { bubbles: true, detail: 1, clientX })
     Object.defineProperty(press, 'timeStamp', { value: time * gap })
     document.elementFromPoint(0, 0)?.dispatchEvent(press)
   }
@@ -54,13 +54,16 @@ test('a touch that had no effect takes it from no other', () => {
   expect(heard).toEqual(['arroz', 'café'])
 })
 
-test('a finger that comes back out of impatience means nothing on the veil', () => {
+test('a finger that comes back out of impatience means nothing on the veil, unless it was elsewhere', () => {
   add('finalizar', 'Finalizar', button => button.remove())
   touch(1, HURRY_MS)
   const veil = document.body.appendChild(document.createElement('div'))
   veil.className = 'LoadingVeil'
-  veil.onclick = () => heard.push('veil')
+  veil.onclick = ({ clientX }) => heard.push(`veil ${clientX}`)
   document.elementFromPoint = () => veil
   touch(3, 2 * HURRY_MS)
   expect(heard).toEqual(['finalizar'])
+  touch(1, 9 * HURRY_MS, 200)
+  touch(1, 10 * HURRY_MS)
+  expect(heard).toEqual(['finalizar', 'veil 200', 'veil 0'])
 })

@@ -44,10 +44,14 @@ export function watchFinger(): () => void {
   function judge(event: MouseEvent) {
     const isOnVeil = event.target instanceof Element && event.target.closest('.LoadingVeil') !== null
     const isUnseen = isOnVeil || (last !== null && event.timeStamp - last.time < DOUBLE_TOUCH_MS)
-    if (!isUnseen || !isOutdated(event)) return
-    event.preventDefault()
-    // The sale's gate listens at the window, too.
-    event.stopImmediatePropagation()
+    if (isUnseen && isOutdated(event)) {
+      event.preventDefault()
+      // The sale's gate listens at the window, too.
+      event.stopImmediatePropagation()
+    } else if (event.detail > 0) {
+      // Who has touched something else comes back on purpose.
+      last = null
+    }
   }
 
   /** What the gate holds back does not come so far, and a key's click has no place. */

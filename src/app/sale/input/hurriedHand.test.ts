@@ -26,6 +26,7 @@ import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { choosePaymentMethod } from './choosePaymentMethod'
 import { openKeyboard } from './keyboardFixture'
+import { passSaleGate } from './passSaleGate'
 import { showStatusPrompt } from './statusPrompts'
 
 const RICE = '7891000000304' // 10,00
@@ -127,6 +128,16 @@ describe('the gate', () => {
     await release()
     await typeAhead(['1', 'Enter'])
     await expect.poll(() => sale().productList.map(line => String(line.price))).toEqual(lines)
+  })
+
+  test('while a part of the bill is paid, the finger is on its way to the next one', async () => {
+    const { hold, dispatch, sale } = await openSale()
+    const release = hold(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }), true)
+    const next = updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE })
+    const touched = dispatch(passSaleGate({ kind: 'touch', act: next }))
+    await release()
+    await touched
+    expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_VALUE)
   })
 
   test('what waited answers no question that came meanwhile', async () => {

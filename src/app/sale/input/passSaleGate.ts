@@ -1,7 +1,7 @@
 /**
  * The one gate in front of the sale. While a command runs, keys and touches wait here in their order and act when it has
- * ended; what has opened meanwhile takes a key as if it were pressed then (`pressLate`). Behind a command that moved money
- * only what is for the next customer counts, and the answer whether to print.
+ * ended; what has opened meanwhile takes a key as if it were pressed then (`pressLate`). Of the keys behind a command that
+ * moved money only those for the next customer count, and the answer whether to print.
  *
  * The gate that guests walk through is another one: `order/ticketGate/`.
  */
@@ -132,7 +132,8 @@ function offerScan(code: string): AppThunk<unknown> {
 function isStillMeant(input: Waiting, state: AppState, hasActed: boolean): boolean {
   const { kind, text, wasLocked, isSameSale, pressedAt } = input
   const { saleStatus, initialSaleStatus, bleedGate } = state.SceneSale
-  if (wasLocked || !isSameSale()) {
+  // While a part of a bill is paid, the finger is on its way to the next part.
+  if ((wasLocked && kind !== 'touch') || !isSameSale()) {
     if (!text && kind === 'answer') return getStatusTraits(saleStatus).isOver === true
     const isForNext = [is.STATUS_WAITING_PRODUCT, initialSaleStatus, is.STATUS_WAITING_PAYMENT_CHANGE].includes(
       saleStatus,
