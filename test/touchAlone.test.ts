@@ -188,7 +188,7 @@ test.each<KnownWay>([
     readSold: () => terminal.rows('documentproduct'),
   },
   {
-    who: 'a cashier who bills a comanda on a slow line',
+    who: 'a cashier who splits the bill of a comanda on a slow line',
     saleModel: 'SALEMODEL_CATEGORIZED',
     begin: async () => {
       await terminal.action('START_PRESALE')
@@ -199,7 +199,7 @@ test.each<KnownWay>([
       await terminal.reachLines(1)
       await terminal.portal.script({ path: '/presale/*', times: 3, delayMs: 300 })
     },
-    touches: ['Finalizar', 'Dinheiro', 'Confirmar'],
+    touches: ['Finalizar', 'Dinheiro', '1', '0', '0', 'Confirmar', 'Débito', 'Confirmar'],
     end: () => touch('Confirmar ação'),
     readSold: () => terminal.rows('documentproduct'),
   },
