@@ -54,6 +54,12 @@ test.each([
   expect(await transmit()).toMatchObject({ updateData: data, timing: { result, transmit_ms: expect.any(Number) } })
 })
 
+test('while the Portal is silent no customer waits long for it', async () => {
+  const { portal, transmit } = await openTerminal()
+  await portal.script({ path: '/fiscal/transmit', delayMs: 4_000 })
+  expect(await transmit()).toMatchObject({ updateData: CONTINGENCY, timing: { result: 'timeout' } })
+})
+
 test('sales sent side by side get numbers of their own; one sent again after a crash keeps its own', async () => {
   const { portal, transmit, getState } = await openTerminal({}, [{}, {}, {}])
   await portal.script({ path: '/fiscal/transmit', drop: true, times: 4 })
