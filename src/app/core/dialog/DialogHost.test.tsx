@@ -3,7 +3,7 @@ import { act } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
+import { type DialogRequest, dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
 import { createAppStore } from '@/core/store'
 import { DialogHost } from './DialogHost'
 import { findButtonOfKey, findEscapeButton, getButtonKeyLabel } from './dialogKeys'
@@ -49,11 +49,29 @@ test('a key presses the button on which it stands, and no other', () => {
   expect(['1', 'f9', '3'].map(key => findButtonOfKey(answers, key))).toEqual([0, 1, 2])
 })
 
+test('a notice that comes back starts at its default button again', () => {
+  const order = {
+    dialogId: 'order',
+    buttons: [
+      { text: 'Cancelar', hotkey: 'escape' },
+      { text: 'Confirmar pedido', hotkey: 'enter' },
+    ],
+  }
+  const readActive = () => readText(document.querySelector('button.active') as Element)
+  const [cancel] = show(order)
+  act(() => (cancel as HTMLButtonElement).focus())
+  expect(readActive()).toBe('Cancelar')
+  act(() => store.dispatch(dialogRemove('order')))
+  act(() => store.dispatch(dialogShow(order)))
+  expect(readActive()).toBe('Confirmar pedido')
+})
+
+let store: ReturnType<typeof createAppStore>
 const readText = (button: Element) => button.querySelector('span')?.textContent
 
 function show(dialog: DialogRequest): Element[] {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
-  const store = createAppStore()
+  store = createAppStore()
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => act(() => root.unmount()))
   store.dispatch(dialogShow(dialog))

@@ -20,10 +20,10 @@ export function DialogHost() {
   const dialog = useAppState(state => state.HelperDialog.dialogs[0])
   const buttons = arrangeAnswers(dialog?.buttons ?? [])
   const defaultButton = buttons.findIndex(button => button === (dialog && getDefaultButton(dialog)))
-  /** The arrows move it; every dialog starts at its default button. */
-  const [moved, setMoved] = useState({ dialogId: '', button: 0 })
-  const active = moved.dialogId === dialog?.dialogId ? moved.button : defaultButton
-  const setActive = (button: number) => setMoved({ dialogId: dialog?.dialogId ?? '', button })
+  /** The arrows move it; every dialog starts at its default button, also one that comes back. */
+  const [moved, setMoved] = useState({ dialog, button: defaultButton })
+  const active = moved.dialog === dialog ? moved.button : defaultButton
+  const setActive = (button: number) => setMoved({ dialog, button })
 
   useNotices()
   useEffect(() => {
