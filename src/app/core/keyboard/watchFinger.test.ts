@@ -67,3 +67,21 @@ test('a finger that comes back out of impatience means nothing on the veil, unle
   touch(1, 10 * HURRY_MS)
   expect(heard).toEqual(['finalizar', 'veil 200', 'veil 0'])
 })
+
+test('who pays one part after the other comes back to the tick, though the last part is still being stored', () => {
+  add('tick', 'Confirmar', button => button.remove())
+  const tick = document.elementFromPoint(0, 0)
+  const veil = document.body.appendChild(document.createElement('div'))
+  veil.className = 'LoadingVeil'
+  veil.onclick = ({ clientX }) => heard.push(`veil ${clientX}`)
+  const press = (on: Element | null, time: number, clientX: number) => {
+    const event = new MouseEvent('click', { bubbles: true, detail: 1, clientX })
+    Object.defineProperty(event, 'timeStamp', { value: time })
+    on?.dispatchEvent(event)
+  }
+  press(veil, 200, 0) // the first tick, held back by the gate
+  press(veil, 400, 200)
+  press(tick, 200, 0) // its turn has come
+  press(veil, 600, 0)
+  expect(heard).toEqual(['veil 0', 'veil 200', 'tick', 'veil 0'])
+})

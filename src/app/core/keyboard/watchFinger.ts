@@ -18,8 +18,6 @@ interface Aim {
   label: string
 }
 
-let last: Aim | null = null
-
 /** The letters on a control, without its digits: an amount that it shows changes with each touch. */
 function readLabel(control: Element): string {
   const label = control.getAttribute('aria-label') ?? control.getAttribute('title') ?? ''
@@ -33,18 +31,23 @@ function isStillThere({ x, y, control, label }: Aim): boolean {
   return current === control && (currentLabel.includes(label) || label.includes(currentLabel))
 }
 
-/** Whether it is on the same place as the last touch, and that one has changed what lies there. */
-function isOutdated({ clientX: x, clientY: y }: MouseEvent): boolean {
-  return last !== null && Math.hypot(x - last.x, y - last.y) < SAME_PLACE_PX && !isStillThere(last)
-}
+const isAt = ({ clientX, clientY }: MouseEvent, { x, y }: { x: number; y: number }) =>
+  Math.hypot(clientX - x, clientY - y) < SAME_PLACE_PX
 
 /** Takes the effect from touches that were aimed at something else. Answers how to stop. */
 export function watchFinger(): () => void {
+  /** The last touch that had an effect. */
+  let last: Aim | null = null
+  /** Where the finger came down last, also if that touch still waits for its turn. */
+  let finger = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY }
+
   /** By the time of the touch itself: a window that was busy hears of it late. */
   function judge(event: MouseEvent) {
+    const { clientX: x, clientY: y, timeStamp: time } = event
+    if (event.detail > 0 && time > finger.time) finger = { x, y, time }
     const isOnVeil = event.target instanceof Element && event.target.closest('.LoadingVeil') !== null
-    const isUnseen = isOnVeil || (last !== null && event.timeStamp - last.time < DOUBLE_TOUCH_MS)
-    if (isUnseen && isOutdated(event)) {
+    const isUnseen = isOnVeil || time - (last?.time ?? 0) < DOUBLE_TOUCH_MS
+    if (last && isUnseen && isAt(event, last) && !isStillThere(last)) {
       event.preventDefault()
       // The sale's gate listens at the window, too.
       event.stopImmediatePropagation()
@@ -54,16 +57,16 @@ export function watchFinger(): () => void {
     }
   }
 
-  /** What the gate holds back does not come so far, and a key's click has no place. */
-  function note({ clientX: x, clientY: y, target, timeStamp: time, detail }: MouseEvent) {
+  /** A touch that the gate held back comes late: the finger may be elsewhere by then. A key's click has no place. */
+  function note(event: MouseEvent) {
+    const { clientX: x, clientY: y, target, timeStamp: time, detail } = event
     const control = target instanceof Element ? target.closest(CONTROLS) : null
-    if (control && detail > 0) last = { x, y, time, control, label: readLabel(control) }
+    if (control && detail > 0 && isAt(event, finger)) last = { x, y, time, control, label: readLabel(control) }
   }
 
   window.addEventListener('click', judge, { capture: true })
   document.addEventListener('click', note, { capture: true })
   return () => {
-    last = null
     window.removeEventListener('click', judge, { capture: true })
     document.removeEventListener('click', note, { capture: true })
   }
