@@ -130,6 +130,14 @@ describe('the gate', () => {
     await expect.poll(() => sale().productList.map(line => String(line.price))).toEqual(lines)
   })
 
+  test('the next customer has paid by heart before the last sale has ended', async () => {
+    const { hold, typeAhead } = await openSale()
+    const release = hold(resetSaleState(), true)
+    await typeAhead([...'101', 'Enter', 'F1', 'Enter', 'Enter'])
+    await release()
+    await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 4.5 }])
+  })
+
   test('while a part of the bill is paid, the finger is on its way to the next one', async () => {
     const { hold, dispatch, sale } = await openSale()
     const release = hold(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }), true)

@@ -105,7 +105,8 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
     let hasActed = false
     for (const input of waiting) {
       const { text, scannedCode, done } = input
-      hasActed = !text?.isLost && isStillMeant(input, getState(), hasActed)
+      // The Enter behind the next customer's F1 is his too.
+      hasActed = !text?.isLost && (hasActed || isStillMeant(input, getState()))
       // One that starts a command closes the gate again for those behind it.
       if (hasActed) {
         const { saleStatus } = getState().SceneSale
@@ -129,7 +130,7 @@ function offerScan(code: string): AppThunk<unknown> {
 }
 
 /** Whether it may act now, though the sale may ask for something else than at the press. */
-function isStillMeant(input: Waiting, state: AppState, hasActed: boolean): boolean {
+function isStillMeant(input: Waiting, state: AppState): boolean {
   const { kind, text, wasLocked, isSameSale, pressedAt } = input
   const { saleStatus, initialSaleStatus, bleedGate } = state.SceneSale
   // While a part of a bill is paid, the finger is on its way to the next part.
@@ -138,10 +139,10 @@ function isStillMeant(input: Waiting, state: AppState, hasActed: boolean): boole
     const isForNext = [is.STATUS_WAITING_PRODUCT, initialSaleStatus, is.STATUS_WAITING_PAYMENT_CHANGE].includes(
       saleStatus,
     )
-    return hasActed || (isForNext && bleedGate === null)
+    return isForNext && bleedGate === null
   }
   // A touch finds out by itself what has come to its place.
-  if (hasActed || kind === 'touch' || saleStatus === input.saleStatus) return true
+  if (kind === 'touch' || saleStatus === input.saleStatus) return true
   // What was scanned is a product, and no value. Whoever waits for long looks up, and presses once more out of impatience.
   return text ? !text.scannedCode : performance.now() - pressedAt < REST_MS
 }
