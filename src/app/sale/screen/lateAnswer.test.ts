@@ -190,6 +190,7 @@ const QUESTIONS: readonly Question[] = [
     path: '/presale/update',
     keys: `START_PRESALE 7 Enter ${LINE} SAVE_PRESALE`,
     settings: { presale: { active: true } },
+    keeps: /productQuantity: null → 1/,
   },
   {
     path: '/presale/delivery/identificator',
