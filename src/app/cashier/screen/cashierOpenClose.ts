@@ -114,6 +114,7 @@ async function listCashierRows(closing: boolean, settings: HelperSettings): Prom
     : await listActivePaymentMethods('cashieropen')
   return methods.map(method => ({
     ...method,
+    // Who counts the drawer sees what it should hold only where the store wants it so for this way to pay.
     value: balanceOf && Number(method.autofilloncashierclose) ? balanceOf(method).current : null,
   }))
 }

@@ -1,3 +1,4 @@
+import { forgetNotice } from '@/core/dialog/noticeQueue'
 import { navigateTo } from '@/core/history'
 import { HelperIFood } from '@/core/slices/HelperIFood'
 import type { Notice } from '@/core/slices/HelperNotices'
@@ -26,9 +27,12 @@ export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> 
   await askOrderQuestions(ifood, db.ifoodorder, questions, getWantedTime)
 }
 
+/** The notice that asks whether the store takes an order. */
+const nameConfirmation = (orderId: string) => `confirm ${orderId}`
+
 function askToConfirm(ifood: IFoodIntegration, { idifoodorder: orderId, detail }: IFoodOrderRecord): Notice {
   return {
-    dialogId: `confirm ${orderId}`,
+    dialogId: nameConfirmation(orderId),
     isUrgent: true,
     hint: 'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.',
     title: 'Confirmar o pedido no iFood?',
@@ -65,6 +69,9 @@ function summarize(detail: IFoodOrderDetail): string {
     orderType === 'TAKEOUT' ? '<b>Retirada no local</b>' : `<b>Endereço:</b><br>${address}`,
   ].join('')
 }
+
+/** The operator did not cancel the order after all: it still waits for its answer. */
+export const askToConfirmAgain = (orderId: string) => forgetNotice(nameConfirmation(orderId))
 
 /** Opens the dialog that asks why the store cancels the order. */
 export function dialogRequestCancellation(ifood: IFoodIntegration, orderId: string): void {

@@ -1,10 +1,10 @@
 import { useCallback, useEffect, useState } from 'react'
-import { forgetNotice } from '@/core/dialog/noticeQueue'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { SelectField } from '@/core/kit/SelectField'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppState } from '@/core/store'
+import { askToConfirmAgain } from '@/delivery/ifood/askIFoodQuestions'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
 import { updateHelperIFood } from '@/delivery/ifood/createIFoodInstance'
 import type { IFoodCancellationReason, IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
@@ -31,9 +31,8 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
     const isOpen = ifood.getState().HelperIFood.orderIdToRequestCancellation === orderId
     if (isOpen) ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
   }, [ifood, orderId])
-  /** A new order still waits for its answer. */
   const giveUp = useCallback(() => {
-    ifood.dispatch(forgetNotice(`confirm ${orderId}`))
+    ifood.dispatch(askToConfirmAgain(orderId))
     close()
   }, [ifood, orderId, close])
   useEffect(() => {

@@ -21,8 +21,8 @@ export interface ModelChoices {
   saleNoteModel?: ChosenModel
 }
 
-/** From this total on a customer's sale needs an NF-e. */
-const NFE_REQUIRED_TOTAL = 10_000
+/** From this total on the law wants to know who buys, and his sale needs an NF-e. */
+export const IDENTIFIED_TOTAL = 10_000
 
 const isSelfCheckout = (settings: StoredSettings) => settings.general?.saleModel === SALEMODEL_SELFCHECKOUT
 
@@ -99,7 +99,7 @@ export function getCnpjDocumentModel(
 export function needsNfeForCustomer(document: CustomerDocument, settings: StoredSettings): boolean {
   const { customer_cpf_cnpj: cpfCnpj, total_document: total = 0 } = document
   if (typeof cpfCnpj !== 'string' || cpfCnpj.trim() === '') return false
-  return removeMask(cpfCnpj).length > 11 || isCpfNfeWanted(document, settings) || total >= NFE_REQUIRED_TOTAL
+  return removeMask(cpfCnpj).length > 11 || isCpfNfeWanted(document, settings) || total >= IDENTIFIED_TOTAL
 }
 
 /** The model of a document that nobody chose one for. */

@@ -1,6 +1,6 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { hasCompleteCustomerAddress } from '@/fiscal/rules/customerAddress'
-import { isCpfNfeWanted } from '@/fiscal/rules/documentModel'
+import { IDENTIFIED_TOTAL, isCpfNfeWanted } from '@/fiscal/rules/documentModel'
 import { isNfeSale } from '@/fiscal/rules/isNfeSale'
 import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
 import { hasAlcoholicProduct } from '@/sale/state/salePredicates'
@@ -37,17 +37,13 @@ export function getCustomerCpfCnpjRequiredMessage(state: SaleWithSettings): stri
   return 'CPF do cliente obrigatório para finalizar a venda.'
 }
 
-/** From this total on the law wants to know who buys. */
-const REGISTRATION_TOTAL = 10_000
-
 /** A CPF or CNPJ is not enough: the customer's record must be chosen, and for an NF-e it must be complete. */
 export function isRegistrationMissing(state: SaleWithSettings): boolean {
   const { SceneSale: sale, HelperSettings: settings } = state
   const { customerCpfCnpj, selectedCustomer, saleNoteModel } = sale
   const document = { customer_cpf_cnpj: customerCpfCnpj, total_document: sale.totalFinal }
   const isCustomerNeeded =
-    sale.totalFinal >= REGISTRATION_TOTAL ||
-    isCpfNfeWanted(document, settings, sale.customerNfeRequested, saleNoteModel)
+    sale.totalFinal >= IDENTIFIED_TOTAL || isCpfNfeWanted(document, settings, sale.customerNfeRequested, saleNoteModel)
   return (
     (isCustomerNeeded && !selectedCustomer?.idcustomer) ||
     (customerCpfCnpj !== null && isNfeSale(state) && !hasCompleteCustomerAddress(selectedCustomer, customerCpfCnpj))
