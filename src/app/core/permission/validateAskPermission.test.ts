@@ -4,6 +4,7 @@ import { storage } from '@/core/storage'
 import { type AppStore, createAppStore } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { md5Hex, sha256Hex } from '@/helper/Function/digests'
+import { sleep } from '@/helper/Function/sleep'
 import type { UserRecord } from '@/type/database'
 import {
   askDiscountLimitPermission,
@@ -112,6 +113,21 @@ test('where a badge is asked for, a typed password counts from an administrator 
   ask('*')
   await answer('adm', '1234')
   expect(outcome).toBe('granted by adm')
+})
+
+test('whoever goes on typing behind his password waits for no disk', async () => {
+  ask('can_cancel_item')
+  await answer('alice', '4321')
+  const users = db.backendDB().transaction('user', 'readwrite').objectStore('user')
+  let isBusy = true
+  const write = () => {
+    if (isBusy) users.count().onsuccess = write
+  }
+  write()
+  void answer('alice', '1234')
+  await sleep(100)
+  isBusy = false
+  expect(outcome).toBe('granted by a')
 })
 
 test('a request that was given up is not granted by a late answer', async () => {

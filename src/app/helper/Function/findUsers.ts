@@ -1,4 +1,5 @@
 import { db } from '@/helper/Database/database'
+import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import type { UserRecord } from '@/type/database'
 import { sha256Hex } from './digests'
 import { onlyNumbers, removeMask } from './identifiers'
@@ -7,8 +8,9 @@ import { revealText } from './protectText'
 
 export const INACTIVE_USER_MESSAGE = 'Usuário inativo nesta loja. Peça para reativar no Portal ou no ERP.'
 
-export async function listUsers(): Promise<UserRecord[]> {
-  return db.user.toArray()
+/** At once, however busy the disk is: whoever types a login by heart is answering the next question already. */
+export function listUsers(): Promise<UserRecord[]> {
+  return readUntilChanged('users', ['user'], () => db.user.toArray())
 }
 
 /** The users whom a typed login may mean: by e-mail, identificator or CPF, and by password when a digest is given. */
