@@ -44,11 +44,11 @@ async function changeSettings(settings: Record<string, Record<string, unknown>>)
 
 const getLines = async () => (await terminal.state('SceneSale')).productList
 
-test('cheese is weighed once the scale has settled', async () => {
+test('cheese is weighed once the scale has settled, and what is typed on comes behind it', async () => {
   terminal.scale.answer('\x0201.000\r', '\x0201.200\r')
-  await enter('45')
-  await terminal.reachLines(1)
-  expect(await getLines()).toMatchObject([{ quantity: 1.2, product_unit: 'KG' }])
+  await terminal.hands.typeOn('45 Enter 101 Enter', 150)
+  await terminal.reachLines(2)
+  expect(await getLines()).toMatchObject([{ quantity: 1.2, product_unit: 'KG' }, { quantity: 1 }])
   expect(terminal.scale.countRequests()).toBeGreaterThanOrEqual(5)
   await terminal.see('47,88')
 })
@@ -61,7 +61,7 @@ test('Esc gives the sale back from a silent scale, and the next weighing works',
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   terminal.scale.put(350)
   await enter('45')
-  await terminal.reachLines(2)
+  await terminal.reachLines(3)
   expect((await getLines()).map(({ quantity }) => quantity)).toContain(0.35)
 })
 
@@ -102,7 +102,7 @@ test('a label that the scale contradicts asks for the supervisor and nothing els
   expect(await terminal.text()).not.toContain('Ainda não disponível')
   await terminal.click('Cancelar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  expect(await getLines()).toHaveLength(2)
+  expect(await getLines()).toHaveLength(3)
 })
 
 async function crash(): Promise<void> {

@@ -20,8 +20,8 @@ import { getStatusTraits } from '@/type/statuses'
 
 /** A key or a touch that wants to act on the sale. */
 export interface GateInput {
-  /** A yes or a no, a touch, or any other key or button of the bar. */
-  kind: 'answer' | 'touch' | 'key'
+  /** A yes or a no, a touch, what gives up the weighing and so waits for no weight, or any other key or button of the bar. */
+  kind: 'answer' | 'touch' | 'way out' | 'key'
   /** The text that the key belongs to; null for a key alone. */
   text?: TypedText | null
   /** The code that a scanner ended with this Enter. */
@@ -55,7 +55,7 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
     const { text } = input
-    const isClosed = isSaleGateClosed(getState)
+    const isClosed = input.kind !== 'way out' && isSaleGateClosed(getState)
     if (text) text.isKept = isClosed
     if (!isClosed) return dispatch(input.act)
     const waiting = waitingInputs.get(getState) ?? []

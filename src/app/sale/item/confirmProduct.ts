@@ -29,7 +29,7 @@ import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { returnSoldGoods } from './returnSoldGoods'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
-import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
+import { checkLabelWeight, readProductWeightFromScale, weighAtOnce } from './scaleReadings'
 import { isAskingStartQuestion } from './verifyRequestsOnFirstProduct'
 
 /**
@@ -55,7 +55,7 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
     }
     const missing = getMissingData(getState(), product, askQuantity)
     if (missing) {
-      dispatch(askForMissingData(missing))
+      await dispatch(askForMissingData(missing))
       return
     }
     const priced = await priceWithChoices(getState())
@@ -69,8 +69,8 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
   })
 }
 
-function askForMissingData(missing: SaleStatus): AppThunk<void> {
-  return (dispatch, getState) => {
+function askForMissingData(missing: SaleStatus): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
     const isLabelCheck = missing === STATUS_WAITING_LABEL_WEIGHT_CHECK
     const isWeighing = missing === STATUS_WAITING_PRODUCT_WEIGHT || missing === STATUS_WAITING_FOR_BALANCE_READING
     dispatch(
@@ -80,9 +80,8 @@ function askForMissingData(missing: SaleStatus): AppThunk<void> {
         ...(isWeighing && { productQuantity: null }),
       }),
     )
-    // The scale may take half a minute: other commands go on meanwhile.
-    if (missing === STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
-    if (isLabelCheck) dispatch(checkLabelWeight())
+    if (missing === STATUS_WAITING_FOR_BALANCE_READING) await dispatch(weighAtOnce(readProductWeightFromScale()))
+    if (isLabelCheck) await dispatch(weighAtOnce(checkLabelWeight()))
   }
 }
 

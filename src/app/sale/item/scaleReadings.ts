@@ -1,10 +1,12 @@
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppState, AppThunk } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
 import { readScaleWeight } from '@/device/scale/readScaleWeight'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatNumber, parseNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
+import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -19,6 +21,9 @@ import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 
 type ReadWeight = typeof readScaleWeight
+
+/** What lies on the scale is weighed by then. */
+const WEIGHING_MS = 1500
 
 /** The scale has one port: whoever comes during a reading waits for its end, and reads if he is still waiting then. */
 const readings = { last: Promise.resolve<unknown>(null) }
@@ -40,6 +45,17 @@ function readInTurn(
 function watchQuestion(getState: () => AppState, saleStatus: SaleStatus) {
   const { product } = getState().SceneSale
   return () => getState().SceneSale.saleStatus === saleStatus && getState().SceneSale.product === product
+}
+
+/**
+ * Weighs what lies there already: keys and touches of a hand that goes on come behind it. An empty scale may take half a
+ * minute; then the operator is asked, and other commands go on.
+ */
+export function weighAtOnce(reading: AppThunk<Promise<void>>): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const weigh = () => Promise.race([dispatch(reading), sleep(WEIGHING_MS)])
+    await (getState().SceneSale.interactiveIsActive ? weigh() : dispatch(underVeil('Pesando...', weigh)))
+  }
 }
 
 /** Takes the quantity of the product being entered from the scale. */

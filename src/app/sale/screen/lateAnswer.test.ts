@@ -238,8 +238,8 @@ async function ask({ path, keys, settings, before }: Question) {
   return {
     ...checkout,
     see,
-    /** Under the veil, and while the sale is busy, no key counts. */
-    isHeld: isSaleGateClosed(getState) || getState().HelperLoading.show,
+    /** Under the veil, and while the sale is busy, no key counts but the one that gives up the weighing. */
+    isHeld: path !== SCALE && (isSaleGateClosed(getState) || getState().HelperLoading.show),
     last,
     async answer() {
       answer()
