@@ -1,5 +1,6 @@
 import { formatNumber, roundDecimals } from '@/helper/Function/numbers'
 import type { ProductRecord } from '@/type/database'
+import type { SaleProduct } from '@/type/SaleProduct'
 
 const UNIT_DECIMALS: Record<string, number> = { KG: 3, LT: 3, ML: 3, MT: 2 }
 const FRACTION_DECIMALS = 3
@@ -18,6 +19,14 @@ export function formatQuantity(quantity: number, unit: string | null | undefined
 /** The pieces that a quantity counts as: a part of a unit, and whatever is measured, is one. */
 export function countPieces(quantity: number, unit: string | null | undefined): number {
   return getUnitDecimals(unit) > 0 || !Number.isInteger(quantity) ? 1 : quantity
+}
+
+/** The scale told its quantity: nobody buys a whole kilogram more of it at a touch. */
+export function isWeighedLine({
+  quantity,
+  variable_weight,
+}: Pick<SaleProduct, 'quantity' | 'variable_weight'>): boolean {
+  return Number(variable_weight) === 1 || !Number.isInteger(quantity)
 }
 
 type Measured = Pick<ProductRecord, 'unit' | 'fractional_sale' | 'weight_balance'>

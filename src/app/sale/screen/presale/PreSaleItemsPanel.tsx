@@ -2,7 +2,7 @@ import { useEffect, useRef, useState } from 'react'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppState } from '@/core/store'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
-import { getUnitDecimals } from '@/helper/Function/product/units'
+import { getUnitDecimals, isWeighedLine } from '@/helper/Function/product/units'
 import { getCachedPreSale } from '@/order/portal/preSaleCache'
 import { describePreSaleFailure, isAborted } from '@/order/portal/preSaleFailures'
 import { readPreSaleItems } from '@/order/portal/readPreSaleAnswers'
@@ -39,9 +39,9 @@ export function PreSaleItemsPanel() {
   )
 }
 
-function describeQuantity({ quantity, product_unit, variable_weight }: PreSaleProduct): string {
-  const isWeighed = Number(variable_weight) === 1 || !Number.isInteger(quantity)
-  const decimals = getUnitDecimals(product_unit) || (isWeighed ? 3 : 0)
+function describeQuantity(line: PreSaleProduct): string {
+  const { quantity, product_unit } = line
+  const decimals = getUnitDecimals(product_unit) || (isWeighedLine(line) ? 3 : 0)
   return `${formatNumber(quantity, decimals)}${(product_unit || 'un').toLowerCase()}`
 }
 

@@ -2,6 +2,7 @@ import { memo } from 'react'
 import { Button } from '@/core/kit/Button'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
+import { isWeighedLine } from '@/helper/Function/product/units'
 import { getDiscountWithoutCombo, isComboItem } from '@/payment/pricing/comboLines'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { decreaseProductQuantity, increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
@@ -15,7 +16,7 @@ export const CartLine = memo(function CartLine({ line, isSelecting }: { line: Sa
   const hasPhoto = useAppState(state => state.HelperSettings.general.showProductPhoto)
   const offersSteps = useAppState(state => state.HelperSettings.general.showIncraseDecraseButtons)
   const { internal_uuid: uuid, quantity, price } = line
-  const isWeighed = Boolean(line.variable_weight) || !Number.isInteger(quantity)
+  const isWeighed = isWeighedLine(line)
   const hasSteps = offersSteps && !isWeighed && !isSelecting
   const discount = getDiscountWithoutCombo(line, line.total_discount ?? 0)
   const vipDiscount = line.total_vip_discount ?? 0
