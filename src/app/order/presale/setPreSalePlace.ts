@@ -7,9 +7,13 @@ import { savePreSale } from './savePreSale'
  * The answer to a question that a presale asks as it is opened: at which table it is served. Goes on with what the opening still
  * asks. Guests who change tables later: `movePreSale`.
  */
-export function setPreSalePlace(preSalePlace: string): AppThunk<Promise<void>> {
+export function setPreSalePlace(preSalePlace: string, done: () => unknown = () => {}): AppThunk<Promise<void>> {
   return async dispatch => {
     dispatch(updateSaleReducer({ preSalePlace, interactiveHumanIn: '', interactiveHumanOut: '' }))
-    await dispatch(savePreSale(() => dispatch(continuePreSaleOpening())))
+    const goOn = () => {
+      done()
+      return dispatch(continuePreSaleOpening())
+    }
+    await dispatch(savePreSale(goOn))
   }
 }

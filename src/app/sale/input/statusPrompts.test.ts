@@ -59,6 +59,22 @@ for (const question of [is.STATUS_WAITING_PRESALE_IDENTIFICATOR, is.STATUS_WAITI
   })
 }
 
+for (const [question, path] of [
+  [is.STATUS_WAITING_PRESALE_IDENTIFICATOR, '/presale/insert'],
+  [is.STATUS_WAITING_PRESALE_PLACE, '/presale/update'],
+] as const) {
+  test(`what the Portal did not hear can be confirmed again: ${question}`, async () => {
+    const { dispatch, fill, portal, getState } = await openCounter()
+    await fill({ selectedPreSale: { idpresale: 'comanda-7', identificator: '7' }, saleStatus: question })
+    await portal.script({ path, times: 1, status: 400 })
+    await dispatch(showStatusPrompt())
+    for (const digit of '12') dispatch(valueGetterType(digit))
+    dispatch(valueGetterConfirm())
+    await expect.poll(() => getState().HelperDialog.dialogs).toHaveLength(1)
+    expect(getState().HelperValueGetter).toMatchObject({ visible: true, value: '12' })
+  })
+}
+
 test('the keypad shows the unit of an amount by itself: switching it leaves nothing for the next prompt', async () => {
   const { dispatch, fill, sale } = await openCounter()
   await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })], saleStatus: PAYMENT })

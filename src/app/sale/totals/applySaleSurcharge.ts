@@ -7,6 +7,7 @@ import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAd
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
+import type { SaleChange } from '@/type/SceneSale'
 import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { perUnit } from './perUnit'
 import { splitByLargestRemainder, takePercent, toCents } from './splitCents'
@@ -44,8 +45,14 @@ export function applySaleSurcharge(
     // The unit of the last discount is none of a delivery fee.
     const type = valueType ?? (isDeliveryFee ? 'value' : getState().SceneSale.typeOfValueEntered)
 
+    const leave = (change: SaleChange = {}) => {
+      const { saleStatus, lastSaleStatus } = getState().SceneSale
+      const statusBefore =
+        lastSaleStatus === STATUS_WAITING_PRODUCT ? STATUS_WAITING_PRODUCT : STATUS_WAITING_PAYMENT_METHOD
+      dispatch(updateSaleReducer({ ...change, saleStatus: keepStatus ? saleStatus : statusBefore }))
+    }
     const apply = (iduserpermission: string | null) => {
-      const { productList, saleStatus, lastSaleStatus } = getState().SceneSale
+      const { productList } = getState().SceneSale
       const lines = productList.filter(line => !line.cancelled)
       const weights = lines.map(line => getSurchargeWeight(line, serviceFee))
       const base = sumOf(weights)
@@ -71,17 +78,13 @@ export function applySaleSurcharge(
         const action = isDeliveryFee ? 'apply-delivery-fee-document' : 'apply-surcharge-document'
         registerSuspiciousAction(action, { value, iduserpermission })
       }
-      const statusBefore =
-        lastSaleStatus === STATUS_WAITING_PRODUCT ? STATUS_WAITING_PRODUCT : STATUS_WAITING_PAYMENT_METHOD
-      dispatch(
-        updateSaleReducer({
-          productList: productList.map(carry),
-          saleStatus: keepStatus ? saleStatus : statusBefore,
-        }),
-      )
+      leave({ productList: productList.map(carry) })
     }
 
     if (skipPermission) apply(null)
-    else dispatch(askPermission('can_apply_surcharge_document', user => apply(user.iduser)))
+    else {
+      const request = isDeliveryFee ? 'Taxa de entrega' : 'Acréscimo na venda'
+      dispatch(askPermission('can_apply_surcharge_document', user => apply(user.iduser), leave, request))
+    }
   }
 }

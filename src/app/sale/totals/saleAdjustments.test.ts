@@ -40,3 +40,12 @@ test('a surcharge in reais stays in the sale when its line goes; a percentage le
     expect(sale().totalFinal).toBe(40 + left)
   }
 })
+
+test('whoever is refused a delivery fee stands at the products again', async () => {
+  const { fill, sale, dispatch, store } = await openTestSale({ operator: { can_apply_surcharge_document: 0 } })
+  await fill({ productList: [makeLine()], saleStatus: 'STATUS_WAITING_PRODUCT' })
+  await fill({ saleStatus: 'STATUS_WAITING_SALE_SURCHARGE' })
+  await dispatch(applySaleSurcharge(8, 'value', false, true))
+  store.getState().HelperAskPermission.fail()
+  expect(sale()).toMatchObject({ saleStatus: 'STATUS_WAITING_PRODUCT', totalSurcharge: 0 })
+})

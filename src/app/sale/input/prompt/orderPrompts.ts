@@ -18,21 +18,20 @@ export const ORDER_PROMPTS = {
       mask: CODE_MASK,
       onConfirm: preSaleIdentificator => {
         if (!preSaleIdentificator) return
-        close()
         dispatch(updateSaleReducer({ preSaleIdentificator }))
-        dispatch(insertPreSale())
+        dispatch(insertPreSale(true, close))
       },
       onCancel: leavePreSale(prompt, sale.productList.length > 0),
     }
   },
   [is.STATUS_WAITING_PRESALE_PLACE]: prompt => {
-    const { sale, closeAnd } = prompt
+    const { sale, dispatch, close } = prompt
     // The presale that is being opened is safe on the Portal, but not what was joined to it or paid here.
     const hasBill = sale.preSaleListForPayment.length > 1 || sale.paymentList.some(payment => !payment.from_presale)
     return {
       title: `Informe ${withArticle(sale.preSalePlaceTerm || 'local')}`,
       mask: CODE_MASK,
-      onConfirm: place => place && closeAnd(() => setPreSalePlace(place))(),
+      onConfirm: place => place && dispatch(setPreSalePlace(place, close)),
       onCancel: leavePreSale(prompt, hasBill),
     }
   },
