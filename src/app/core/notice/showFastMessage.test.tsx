@@ -4,10 +4,11 @@ import { Provider } from 'react-redux'
 import { toast } from 'react-toastify'
 import { expect, test } from 'vitest'
 import { createAppStore } from '@/core/store'
+import { sleep } from '@/helper/Function/sleep'
 import { FastMessageContainer } from './FastMessageContainer'
 import { showFastMessage } from './showFastMessage'
 
-test('a message is read although the one before it is just leaving', async () => {
+test('a message takes the place of the one before it, and is read although that is just leaving', async () => {
   createRoot(document.body.appendChild(document.createElement('div'))).render(
     <Provider store={createAppStore()}>
       <FastMessageContainer />
@@ -20,10 +21,13 @@ test('a message is read although the one before it is just leaving', async () =>
   show('101')
   await expect.poll(readStanding).toEqual(['Não entrou: 101'])
   show('103')
-  await expect.poll(readStanding).toEqual(['Não entrou: 103'])
+  await sleep(0)
+  expect(readStanding()).toEqual(['Não entrou: 103'])
 
-  toast.dismiss('lost')
+  toast.dismiss()
   await expect.poll(readStanding).toEqual([])
   show('108')
   await expect.poll(readStanding).toEqual(['Não entrou: 108'])
+  show('109')
+  await expect.poll(readStanding).toEqual(['Não entrou: 109'])
 })

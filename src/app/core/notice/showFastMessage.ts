@@ -1,8 +1,11 @@
 import { createElement } from 'react'
-import { toast } from 'react-toastify'
+import { type Id, toast } from 'react-toastify'
 import { Text } from '@/core/kit/Text'
 
 export type FastMessageType = 'success' | 'info' | 'warning' | 'danger' | 'error'
+
+/** The newest notice of each id. Every one has a name of its own: one that is leaving takes no other along. */
+const newest = new Map<string, Id>()
 
 /**
  * A short notice at the foot of the screen that leaves by itself. The text is markup. One that is still shown under the
@@ -11,11 +14,12 @@ export type FastMessageType = 'success' | 'info' | 'warning' | 'danger' | 'error
 export function showFastMessage(text: string, type: FastMessageType = 'success', duration = 3000, id?: string) {
   const content = createElement(Text, null, text)
   const options = { className: type, autoClose: duration }
-  if (id !== undefined && toast.isActive(id)) {
-    toast.update(id, { ...options, render: content })
+  const shown = id && newest.get(id)
+  if (shown && toast.isActive(shown)) {
+    // Without its usual delay, in which the notice could begin to leave.
+    toast.update(shown, { ...options, render: content, delay: undefined })
     return
   }
-  // As long as one is leaving, its id is taken, and another message under it would not be shown.
-  const isLeaving = id !== undefined && document.getElementById(id) !== null
-  toast(content, { ...options, toastId: isLeaving ? undefined : id })
+  const notice = toast(content, options)
+  if (id) newest.set(id, notice)
 }
