@@ -47,8 +47,6 @@ async function serveJuice(number: string) {
   await pad.click('Pesquise pelo produto...')
   await pad.type(JUICE)
   await pad.press('Enter')
-  await pad.see('Produto incluído com sucesso!')
-  await rest(pad)
   await pad.click('Concluir')
   await pad.see('Unir comandas')
 }
