@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import { parseSaleKey } from '@/fiscal/rules/saleKey'
 import { db } from '@/helper/Database/database'
 import { openTestSale } from '@/sale/engine/openTestSale'
@@ -19,7 +20,7 @@ async function openTerminal(fiscal: SettingsPatch['fiscal'] = {}, documents: Par
     records: { document: documents.map((fields, index) => ({ ...SALE, iddocument: `S${index}`, ...fields })) },
   })
   const transmit = (iddocument = 'S0') => transmitFiscalDocument(getState(), dispatch, iddocument)
-  return { portal, transmit, getState }
+  return { portal, transmit, dispatch, getState }
 }
 
 const ISSUED = { fiscalmodel: 65, documentnumber: '1', documentseries: '1', fiscalkey: KEY, respondedat: '2026-12-26' }
@@ -54,10 +55,13 @@ test.each([
   expect(await transmit()).toMatchObject({ updateData: data, timing: { result, transmit_ms: expect.any(Number) } })
 })
 
-test('while the Portal is silent no customer waits long for it', async () => {
-  const { portal, transmit } = await openTerminal()
+test('once the Portal has failed a customer, the next one does not wait long for it', async () => {
+  const { portal, transmit, dispatch } = await openTerminal({}, [{}, {}])
+  dispatch(HelperDiagnostic.updateReducer({ statusServer: true }))
+  await portal.script({ path: '/fiscal/transmit', drop: true })
+  await transmit('S0')
   await portal.script({ path: '/fiscal/transmit', delayMs: 4_000 })
-  expect(await transmit()).toMatchObject({ updateData: CONTINGENCY, timing: { result: 'timeout' } })
+  expect(await transmit('S1')).toMatchObject({ updateData: { contingency: 1 }, timing: { result: 'timeout' } })
 })
 
 test('sales sent side by side get numbers of their own; one sent again after a crash keeps its own', async () => {
