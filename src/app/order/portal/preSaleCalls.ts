@@ -1,5 +1,6 @@
 /** The calls that several steps of a presale share. Each throws when the Portal did not do it. */
 
+import type { AppState } from '@/core/store'
 import { getUpdateStamp } from '@/order/rules/preSaleBill'
 import { type PortalFields, type PortalOptions, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -8,6 +9,10 @@ import { type PreSaleItems, readNewStamp, readPreSaleItems, readPreSaleList } fr
 
 /** Where the terminal can go on without the Portal it asks once, and does not wait long. */
 export const ONE_SHORT_ATTEMPT: PortalOptions = { timeout: 8_000 }
+
+/** While a guest waits to pay: an outage lasts for many of them, so that where the Portal has not answered lately it gets less time. */
+export const whileGuestWaits = ({ HelperDiagnostic }: Pick<AppState, 'HelperDiagnostic'>): PortalOptions =>
+  HelperDiagnostic.statusServer ? ONE_SHORT_ATTEMPT : { timeout: 2_000 }
 
 /** For calls that run beside those of the bill's other presales and of the next guest's: neither may end the other. */
 export const IN_BACKGROUND: PortalOptions = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: false }

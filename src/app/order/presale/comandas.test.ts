@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 
 import { expect, onTestFinished, test } from 'vitest'
+import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
@@ -453,6 +454,20 @@ test('without the Portal the number on a known card opens its copy; an unknown o
   await dispatch(resetSaleState())
   await open('99')
   expect([sale().selectedPreSale, dialog()?.title]).toEqual([null, 'Houve uma falha'])
+})
+
+test('once the Portal has failed a guest, the next one does not wait long for his comanda', async () => {
+  const { portal, open, sale, fill, dispatch } = await openRestaurant(OFFLINE)
+  dispatch(HelperDiagnostic.updateReducer({ statusServer: true }))
+  await open('12')
+  await dispatch(resetSaleState())
+  await fill({ preSaleType: 'default' })
+  await dispatch(listPreSales())
+  await portal.script({ path: '/presale/insert', status: 503 })
+  await open('99')
+  await portal.script({ path: '/presale/*', times: 2, delayMs: 4_000 })
+  await open('12')
+  expect(sale()).toMatchObject({ totalFinal: 19, preSaleCacheOffline: true })
 })
 
 test('lines from the copy do not overwrite what a waiter added since, once the Portal is back', async () => {

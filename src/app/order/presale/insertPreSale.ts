@@ -1,11 +1,12 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
+import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import type { AppState, AppThunk } from '@/core/store'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { readCachedPreSaleList, readPendingReconciles } from '@/order/portal/preSaleCache'
-import { ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
+import { whileGuestWaits } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure, showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { readInsertedPreSale } from '@/order/portal/readPreSaleAnswers'
 import { settlePaidPreSale } from '@/order/portal/settlePaidPreSale'
@@ -58,7 +59,7 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
         return false
       }
       // Without a number each call would make another presale.
-      const options = mayUseCopy ? ONE_SHORT_ATTEMPT : { redundance: Boolean(request.identificator) }
+      const options = mayUseCopy ? whileGuestWaits(getState()) : { redundance: Boolean(request.identificator) }
       const answer = await dispatch(awaitPortal(() => server.post('/presale/insert', request, options)))
       const preSale = readInsertedPreSale(requireAnswer(answer).data)
       if (dispatch(isSaleOver())) return false
@@ -66,6 +67,7 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
       if (preSale) dispatch(adoptSale(preSale))
       return true
     } catch (error) {
+      if (isPortalOutOfReach(error)) dispatch(HelperDiagnostic.updateReducer({ statusServer: false }))
       const copy = mayUseCopy && isPortalOutOfReach(error) && (await findCopy(request))
       if (copy && !dispatch(isSaleOver())) return await dispatch(openCopy(copy, hasBill))
       dispatch(showPreSaleFailure('Erro ao criar pré-venda', error))

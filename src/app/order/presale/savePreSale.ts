@@ -6,7 +6,7 @@ import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { postUnderNewStamp } from '@/order/portal/postUnderNewStamp'
 import { cachePreSaleItems, getCachedPreSale, updateCachedPreSale } from '@/order/portal/preSaleCache'
-import { ONE_SHORT_ATTEMPT, postPreSaleChange } from '@/order/portal/preSaleCalls'
+import { postPreSaleChange, whileGuestWaits } from '@/order/portal/preSaleCalls'
 import {
   isPortalOutOfReach,
   isPreSaleConflict,
@@ -76,7 +76,7 @@ function writeBill(
       await dispatch(
         awaitPortal(async () => {
           for (const preSale of [...joined, selectedPreSale]) {
-            await dispatch(writePreSale(state, preSale, forcePrint, mayGoOn ? ONE_SHORT_ATTEMPT : {}))
+            await dispatch(writePreSale(state, preSale, forcePrint, mayGoOn ? whileGuestWaits(state) : {}))
           }
         }),
       )
