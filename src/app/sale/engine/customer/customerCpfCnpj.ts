@@ -124,6 +124,8 @@ export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}
 function finishIdentification(text: string, next: SaleStatus, done: () => void): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await dispatch(identifyLoyaltyCustomer(text))
+    // Whoever leaves the registration unconfirmed still has this customer in the sale.
+    await dispatch(applyPriceListByCpfCnpj(text))
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
     const cnpjModel = getCnpjDocumentModel(document, settings, sale.customerCnpjModel, sale.saleNoteModel)
@@ -135,7 +137,6 @@ function finishIdentification(text: string, next: SaleStatus, done: () => void):
       await dispatch(openCustomerRegistration(text, reason))
       return
     }
-    await dispatch(applyPriceListByCpfCnpj(text))
     await dispatch(continueSale(next))
     done()
   }
