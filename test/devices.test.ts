@@ -59,6 +59,11 @@ test('Esc gives the sale back from a silent scale, and the next weighing works',
   await terminal.reachStatus('STATUS_WAITING_FOR_BALANCE_READING')
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  // The next product's code is no weight.
+  await terminal.hands.typeOn('45 Enter 101 Enter F6 Enter', 150)
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_WEIGHT')
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   terminal.scale.put(350)
   await enter('45')
   await terminal.reachLines(3)

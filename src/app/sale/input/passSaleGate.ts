@@ -55,7 +55,7 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
     const { text } = input
-    const isClosed = input.kind !== 'way out' && isSaleGateClosed(getState)
+    const isClosed = input.kind === 'way out' ? areKeysWaiting(getState) : isSaleGateClosed(getState)
     if (text) text.isKept = isClosed
     if (!isClosed) return dispatch(input.act)
     const waiting = waitingInputs.get(getState) ?? []
