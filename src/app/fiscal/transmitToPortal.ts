@@ -6,6 +6,7 @@ import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { server } from '@/sync/client/PortalClient'
+import { whileCustomerWaits } from '@/sync/client/whileCustomerWaits'
 import type { DocumentRecord } from '@/type/database'
 import {
   buildFiscalAccessKey,
@@ -19,8 +20,7 @@ import {
   type WrittenDocument,
 } from './fiscalNumbering'
 
-/** The longest that a customer waits for the Portal, and where it has not answered lately: an outage lasts for many customers. */
-const TRANSMISSION_LIMIT_MS = { answering: 10_000, silent: 2_000 }
+const TRANSMISSION_LIMIT_MS = 10_000
 
 /** How long the Portal took. Filled in while the request runs, so that its caller also has it after a failure. */
 export interface RequestTiming {
@@ -61,11 +61,11 @@ export function transmitToPortal(
       legacy: { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 },
     }
 
-    const timeout = TRANSMISSION_LIMIT_MS[getState().HelperDiagnostic.statusServer ? 'answering' : 'silent']
+    const options = whileCustomerWaits(getState(), TRANSMISSION_LIMIT_MS)
     const startedAt = performance.now()
     let reply: TransmitReply | null = null
     try {
-      const answer = await server.post<TransmitReply>('/fiscal/transmit', request, { timeout })
+      const answer = await server.post<TransmitReply>('/fiscal/transmit', request, options)
       reply = answer === true ? null : answer.data
     } finally {
       timing.transmit_ms = Math.max(0, Math.round(performance.now() - startedAt))
