@@ -22,8 +22,8 @@ import { resetProduct } from './resetProduct'
 
 type ReadWeight = typeof readScaleWeight
 
-/** What lies on the scale is weighed by then. */
-const WEIGHING_MS = 1500
+/** A plate that was just put down has come to rest by then, and is weighed. */
+const WEIGHING_MS = 2500
 
 /** The scale has one port: whoever comes during a reading waits for its end, and reads if he is still waiting then. */
 const readings = { last: Promise.resolve<unknown>(null) }
