@@ -138,6 +138,15 @@ describe('the gate', () => {
     await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 4.5 }])
   })
 
+  test('Escape typed ahead of the weight leaves the question for the CPF', async () => {
+    const { hold, typeAhead, fill, sale } = await openSale({ settings: { general: { autoAskCustumerCpfCnpj: true } } })
+    const release = hold()
+    await fill({ saleStatus: is.STATUS_WAITING_FOR_BALANCE_READING })
+    await typeAhead(['F1', 'Escape'])
+    await release()
+    await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
+  })
+
   test('while a part of the bill is paid, the finger is on its way to the next one', async () => {
     const { hold, dispatch, sale } = await openSale()
     const release = hold(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }), true)

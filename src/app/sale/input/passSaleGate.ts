@@ -54,8 +54,9 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 /** Acts at once where the gate is open. Ends when the input has acted, or was given up. */
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
-    const { text } = input
-    const isClosed = input.kind === 'way out' ? areKeysWaiting(getState) : isSaleGateClosed(getState)
+    const { kind, text } = input
+    const { weighs } = getStatusTraits(getState().SceneSale.saleStatus)
+    const isClosed = kind === 'way out' && weighs ? areKeysWaiting(getState) : isSaleGateClosed(getState)
     if (text) text.isKept = isClosed
     if (!isClosed) return dispatch(input.act)
     const waiting = waitingInputs.get(getState) ?? []
