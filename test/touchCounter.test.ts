@@ -223,6 +223,22 @@ test('a double touch sells nothing either in a window that is slow to hear of it
   expect(await lines()).toEqual(before)
 })
 
+test('a touch meets what a command has just brought, drawn or not', async () => {
+  const place = await fingers.find('Finalizar')
+  await terminal.evaluate(() => {
+    const lines = window.getState?.().SceneSale.productList
+    const show = (productList: unknown) =>
+      window.dispatch?.({ type: 'SCENE_SALE', data: { productList }, payload: { now: new Date(), attemptId: '1' } })
+    show([])
+    document.addEventListener('pointerup', () => show(lines), { once: true, capture: true })
+  })
+  await expect.poll(() => terminal.text()).toMatch(/Itens\s+0/)
+  await terminal.hands.touch(place)
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+})
+
 test('what opens unasked under a finger is not answered by it', async () => {
   const ask = () =>
     terminal.evaluate(() => {

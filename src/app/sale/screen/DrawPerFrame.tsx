@@ -18,6 +18,11 @@ export function DrawPerFrame({ children }: { children: ReactNode }) {
 
 const waitingDraws = new Set<() => void>()
 
+/** Whether the sale has changed since the last picture. */
+export function isPictureOld(): boolean {
+  return waitingDraws.size > 0
+}
+
 /** For whoever has to know what stands on the screen before the next frame. */
 export function drawNow(): void {
   flushSync(() => {

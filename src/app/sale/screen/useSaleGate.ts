@@ -4,7 +4,7 @@ import { useAppStore } from '@/core/store'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@/sale/input/passSaleGate'
-import { drawNow } from './DrawPerFrame'
+import { drawNow, isPictureOld } from './DrawPerFrame'
 
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
@@ -41,7 +41,9 @@ export function useSaleGate(takesKeys: boolean) {
   useEffect(() => {
     const holdTouch = (event: MouseEvent) => {
       const { target } = event
-      if (!event.isTrusted || !isSaleGateClosed(getState) || !(target instanceof Element)) return
+      // What a command has just brought may not be drawn yet: the touch would meet what lay there before.
+      const isHeld = isSaleGateClosed(getState) || isPictureOld()
+      if (!event.isTrusted || !isHeld || !(target instanceof Element)) return
       if (!target.closest('.SceneSale, .LoadingVeil') || target.closest(ALWAYS_IN_REACH)) return
       if (getState().SceneSale.tefCancelableWaiting) return
       event.stopPropagation()
