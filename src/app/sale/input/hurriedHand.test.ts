@@ -138,11 +138,12 @@ describe('the gate', () => {
     await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 4.5 }])
   })
 
-  test('Escape typed ahead of the weight leaves the question for the CPF', async () => {
+  test('who pays while the plate still comes to rest leaves the question for the CPF', async () => {
     const { hold, typeAhead, fill, sale } = await openSale({ settings: { general: { autoAskCustumerCpfCnpj: true } } })
     const release = hold()
     await fill({ saleStatus: is.STATUS_WAITING_FOR_BALANCE_READING })
     await typeAhead(['F1', 'Escape'])
+    await sleep(1000)
     await release()
     await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
   })

@@ -144,6 +144,8 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
   }
   // A touch finds out by itself what has come to its place.
   if (kind === 'touch' || saleStatus === input.saleStatus) return true
-  // What was scanned is a product, and no value. Whoever waits for long looks up, and presses once more out of impatience.
-  return text ? !text.scannedCode : performance.now() - pressedAt < REST_MS
+  // What was scanned is a product, and no value. Whoever waits for long looks up, and presses once more out of impatience;
+  // but not while a plate comes to rest.
+  const isPatient = getStatusTraits(input.saleStatus).weighs || performance.now() - pressedAt < REST_MS
+  return text ? !text.scannedCode : isPatient
 }
