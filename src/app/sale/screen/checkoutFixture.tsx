@@ -63,7 +63,7 @@ const HAND_MS = 45
 const REST_MS = 600
 
 const UNIQUE =
-  /[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}|\d{4}-\d\d-\d\d[T ][\d:.]+Z?|\d\d:\d\d:\d\d|\b\d{13}\b|protected:[^"\\]+/g
+  /[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}|\d{4}-\d\d-\d\d[T ][\d:.]+Z?|(\d\d\/\d\d\/\d{4} )?\d\d:\d\d:\d\d|\b\d{13}\b|protected:[^"\\]+/g
 /** The text of each field by its whole name, but for what is never the same twice. */
 export function flatten(value: unknown, without: ReadonlySet<string>): Map<string, string> {
   const texts = new Map<string, string>()
