@@ -10,6 +10,8 @@ import { connectPriceChecker } from '../standins/priceChecker/connectPriceChecke
 import { openTerminal, type Terminal } from './terminal'
 
 const PATIENCE = { timeout: 20_000 }
+/** Behind a text that did not count, the hand goes on once it has read so. */
+const READING_MS = 600
 let terminal: Terminal
 let ports: { priceChecker: number; microTerminal: number }
 
@@ -59,15 +61,24 @@ test('Esc gives the sale back from a silent scale, and the next weighing works',
   await terminal.reachStatus('STATUS_WAITING_FOR_BALANCE_READING')
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  // The next product's code is no weight.
-  await terminal.hands.typeOn('45 Enter 101 Enter F6 Enter', 150)
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT_WEIGHT')
-  await terminal.press('Escape')
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   terminal.scale.put(350)
   await enter('45')
   await terminal.reachLines(3)
   expect((await getLines()).map(({ quantity }) => quantity)).toContain(0.35)
+})
+
+test('what does not fit the scale is weighed elsewhere, and its weight typed by heart', async () => {
+  terminal.scale.put(0)
+  await terminal.hands.typeOn('45 Enter F6 1750 Enter 101 Enter', 150)
+  await terminal.reachLines(5)
+  expect((await getLines()).map(({ quantity }) => quantity)).toContain(1.75)
+  // The next product's code is no weight.
+  await terminal.hands.typeOn('45 Enter 101 Enter', 150)
+  await terminal.see('O que foi digitado não entrou')
+  await sleep(READING_MS)
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  expect(await getLines()).toHaveLength(5)
 })
 
 test('a waiter puts two cans on a comanda', async () => {
@@ -107,7 +118,7 @@ test('a label that the scale contradicts asks for the supervisor and nothing els
   expect(await terminal.text()).not.toContain('Ainda não disponível')
   await terminal.click('Cancelar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  expect(await getLines()).toHaveLength(3)
+  expect(await getLines()).toHaveLength(5)
 })
 
 async function crash(): Promise<void> {
@@ -125,9 +136,8 @@ test.for([
   { name: 'crash', interrupt: crash, grams: 250 },
 ])('after a $name in the middle of a reading, it goes on and the servers open again', async ({ interrupt, grams }) => {
   terminal.scale.fallSilent()
-  const requests = terminal.scale.countRequests()
   await enter('45')
-  await expect.poll(terminal.scale.countRequests, PATIENCE).toBeGreaterThan(requests)
+  await terminal.reachStatus('STATUS_WAITING_FOR_BALANCE_READING')
   await interrupt()
 
   const [pad, checker] = [

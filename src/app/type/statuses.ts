@@ -10,8 +10,6 @@ export interface StatusTraits {
   readonly asks?: 'product' | 'line' | 'document' | 'value' | 'window'
   /** A product is being entered, only its price is asked, or the sale is paid. `as before`: as in the step before. */
   readonly phase?: 'entry' | 'price' | 'payment' | 'as before'
-  /** The scale answers. */
-  readonly weighs?: true
   /** What a scanner may answer. */
   readonly scan?: 'any' | 'cpfcnpj'
   /** A step aside leads back here. */
@@ -27,7 +25,6 @@ export interface StatusTraits {
 /** Another product would take the place of the one in question. */
 const ENTRY_VALUE = { asks: 'value', phase: 'entry' } as const
 const ENTRY_WINDOW = { asks: 'window', phase: 'entry' } as const
-const WEIGHING = { ...ENTRY_WINDOW, weighs: true } as const
 /** Yes or no. */
 const CONFIRMATION = { asks: 'window', careful: true } as const
 const CANCELLATION = { ...CONFIRMATION, destroys: true } as const
@@ -44,12 +41,12 @@ export const STATUSES = {
   [is.STATUS_WAITING_PRODUCT_QUANTITY]: ENTRY_VALUE,
   [is.STATUS_WAITING_PRODUCT_PRICE]: ENTRY_VALUE,
   [is.STATUS_WAITING_PRODUCT_WEIGHT]: ENTRY_VALUE,
-  [is.STATUS_WAITING_FOR_BALANCE_READING]: WEIGHING,
+  [is.STATUS_WAITING_FOR_BALANCE_READING]: ENTRY_WINDOW,
   [is.STATUS_WAITING_PRODUCT_TOTAL_VALUE]: { asks: 'value' },
   [is.STATUS_WAITING_PRODUCT_COMPLEMENTS]: ENTRY_WINDOW,
   [is.STATUS_WAITING_PRODUCT_NOTE]: ENTRY_WINDOW,
   [is.STATUS_WAITING_PIZZA_ASSEMBLY]: ENTRY_WINDOW,
-  [is.STATUS_WAITING_LABEL_WEIGHT_CHECK]: WEIGHING,
+  [is.STATUS_WAITING_LABEL_WEIGHT_CHECK]: ENTRY_WINDOW,
   [is.STATUS_LABEL_WEIGHT_MISMATCH]: ENTRY_WINDOW,
   [is.STATUS_SEARCHING_PRODUCT]: { asks: 'product', scan: 'any' },
   [is.STATUS_SHOWING_PRODUCT_NOT_FOUND]: { phase: 'entry' },

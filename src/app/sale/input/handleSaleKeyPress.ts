@@ -16,7 +16,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { foldKeypad, getHotkeyActions, isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
 import { reportError } from '@/helper/Function/report/reportError'
-import { findActionOfKey, pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
+import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
 import { enterCode } from '@/sale/item/enterCode'
 import { isSecretText } from '@/sale/item/isSecretText'
 import { closeProductSearch } from '@/sale/item/runProductSearch'
@@ -32,7 +32,6 @@ import {
   STATUS_WAITING_PAYMENT_CHANGE,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { getStatusTraits } from '@/type/statuses'
 import { BUTTON_PRESS, type KeyActionRequest, type KeyInput } from './keyPress'
 import { isSaleGateClosed, isStatusEntry, passSaleGate } from './passSaleGate'
 import { isScanAnswer } from './strayScan'
@@ -72,7 +71,7 @@ function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {
       isEmptyActionsEscape,
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, performance.now()),
     }
-    return (await dispatch(passSaleGate({ kind: getKind(key, state), act: act(key) }))) !== false
+    return (await dispatch(passSaleGate({ kind: getKind(key), act: act(key) }))) !== false
   }
 }
 
@@ -121,17 +120,15 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
       return dispatch(act(key))
     }
-    return (await dispatch(passSaleGate({ kind: getKind(key, getState()), text, scannedCode, act: press }))) !== false
+    return (await dispatch(passSaleGate({ kind: getKind(key), text, scannedCode, act: press }))) !== false
   }
 }
 
 /** A letter with a key of its own. Like all accents it is left out: names are found without them. */
 const CEDILLA: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: 'C' }
 
-function getKind({ actions }: KeyInput, state: AppState) {
-  if (getStatusTraits(state.SceneSale.saleStatus).weighs && findActionOfKey(actions, state)) return 'way out'
-  return actions.includes('CONFIRM') || actions.includes('CANCEL') ? 'answer' : 'key'
-}
+const getKind = ({ actions }: KeyInput) =>
+  actions.includes('CONFIRM') || actions.includes('CANCEL') ? 'answer' : 'key'
 
 /** Nothing passes the supervisor's prompt, nor a drawer that has to be emptied first. */
 function isHeldBySupervisorOrBleed({

@@ -138,10 +138,9 @@ describe('the gate', () => {
     await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 4.5 }])
   })
 
-  test('who pays while the plate still comes to rest leaves the question for the CPF', async () => {
-    const { hold, typeAhead, fill, sale } = await openSale({ settings: { general: { autoAskCustumerCpfCnpj: true } } })
+  test('who pays while a plate still comes to rest leaves the question for the CPF', async () => {
+    const { hold, typeAhead, sale } = await openSale({ settings: { general: { autoAskCustumerCpfCnpj: true } } })
     const release = hold()
-    await fill({ saleStatus: is.STATUS_WAITING_FOR_BALANCE_READING })
     await typeAhead(['F1', 'Escape'])
     await sleep(1000)
     await release()

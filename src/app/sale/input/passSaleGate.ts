@@ -20,8 +20,8 @@ import { getStatusTraits } from '@/type/statuses'
 
 /** A key or a touch that wants to act on the sale. */
 export interface GateInput {
-  /** A yes or a no, a touch, what gives up the weighing and so waits for no weight, or any other key or button of the bar. */
-  kind: 'answer' | 'touch' | 'way out' | 'key'
+  /** A yes or a no, a touch, or any other key or button of the bar. */
+  kind: 'answer' | 'touch' | 'key'
   /** The text that the key belongs to; null for a key alone. */
   text?: TypedText | null
   /** The code that a scanner ended with this Enter. */
@@ -54,9 +54,8 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 /** Acts at once where the gate is open. Ends when the input has acted, or was given up. */
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
-    const { kind, text } = input
-    const { weighs } = getStatusTraits(getState().SceneSale.saleStatus)
-    const isClosed = kind === 'way out' && weighs ? areKeysWaiting(getState) : isSaleGateClosed(getState)
+    const { text } = input
+    const isClosed = isSaleGateClosed(getState)
     if (text) text.isKept = isClosed
     if (!isClosed) return dispatch(input.act)
     const waiting = waitingInputs.get(getState) ?? []
@@ -144,8 +143,6 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
   }
   // A touch finds out by itself what has come to its place.
   if (kind === 'touch' || saleStatus === input.saleStatus) return true
-  // What was scanned is a product, and no value. Whoever waits for long looks up, and presses once more out of impatience;
-  // but not while a plate comes to rest.
-  const isPatient = getStatusTraits(input.saleStatus).weighs || performance.now() - pressedAt < REST_MS
-  return text ? !text.scannedCode : isPatient
+  // What was scanned is a product, and no value. Whoever waits for long looks up, and presses once more out of impatience.
+  return text ? !text.scannedCode : performance.now() - pressedAt < REST_MS
 }

@@ -71,17 +71,19 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
 
 function askForMissingData(missing: SaleStatus): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    const isScaleAsked = missing === STATUS_WAITING_FOR_BALANCE_READING
     const isLabelCheck = missing === STATUS_WAITING_LABEL_WEIGHT_CHECK
-    const isWeighing = missing === STATUS_WAITING_PRODUCT_WEIGHT || missing === STATUS_WAITING_FOR_BALANCE_READING
+    if ((isScaleAsked || isLabelCheck) && (await dispatch(weighAtOnce(missing)))) return
     dispatch(
       askForEntry(missing, {
         ...(isLabelCheck && { productQuantity: getEntryQuantity(getState().SceneSale) }),
         // The 1 that stands for "no quantity given" is no weight: a second Enter would sell a whole kilogram.
-        ...(isWeighing && { productQuantity: null }),
+        ...((isScaleAsked || missing === STATUS_WAITING_PRODUCT_WEIGHT) && { productQuantity: null }),
       }),
     )
-    if (missing === STATUS_WAITING_FOR_BALANCE_READING) await dispatch(weighAtOnce(readProductWeightFromScale()))
-    if (isLabelCheck) await dispatch(weighAtOnce(checkLabelWeight()))
+    // The scale may take half a minute: other commands go on meanwhile.
+    if (isScaleAsked) void dispatch(readProductWeightFromScale())
+    if (isLabelCheck) void dispatch(checkLabelWeight())
   }
 }
 

@@ -6,7 +6,6 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatNumber, parseNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
-import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -22,54 +21,68 @@ import { resetProduct } from './resetProduct'
 
 type ReadWeight = typeof readScaleWeight
 
-/** A plate that was just put down has come to rest by then, and is weighed. */
-const WEIGHING_MS = 2500
+type WeighingStatus = typeof STATUS_WAITING_FOR_BALANCE_READING | typeof STATUS_WAITING_LABEL_WEIGHT_CHECK
 
-/** The scale has one port: whoever comes during a reading waits for its end, and reads if he is still waiting then. */
-const readings = { last: Promise.resolve<unknown>(null) }
+/** A scale that says nothing for so long is off, or its plate does not come to rest. */
+const SILENT_MS = 2500
 
-function readInTurn(
-  { HelperSettings }: AppState,
-  readWeight: ReadWeight,
-  isStillAsked: () => boolean,
-): Promise<number | null> {
+function readScale({ HelperSettings }: AppState, readWeight: ReadWeight, timeoutMs?: number, acceptZero?: boolean) {
   const { port, velocity, decimalsOnReading, protocol } = HelperSettings.balance
-  const reading = readings.last.then(() =>
-    isStillAsked() ? readWeight(port, Number(velocity), Number(decimalsOnReading), undefined, protocol) : null,
-  )
-  readings.last = reading.catch(() => null) // Its own caller tells the operator.
-  return reading
+  return readWeight(port, Number(velocity), Number(decimalsOnReading), timeoutMs, protocol, acceptZero)
 }
 
-/** A reading counts for the product that asked for it, and only while the sale still waits for it. */
+/**
+ * Weighs what lies on the scale already: keys and touches of a hand that goes on come behind it. Answers false where nothing
+ * does, and the operator has to be asked.
+ */
+export function weighAtOnce(status: WeighingStatus): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const weigh = () => readScale(getState(), readScaleWeight, SILENT_MS, true).catch(() => null)
+    const weight = await dispatch(underVeil('Pesando...', weigh))
+    if (!weight) return false
+    await dispatch(status === STATUS_WAITING_FOR_BALANCE_READING ? takeWeight(weight) : compareWithLabel(weight))
+    return true
+  }
+}
+
+/** An answer counts for the product that asked for it, and only while the sale still waits for it. */
 function watchQuestion(getState: () => AppState, saleStatus: SaleStatus) {
   const { product } = getState().SceneSale
   return () => getState().SceneSale.saleStatus === saleStatus && getState().SceneSale.product === product
 }
 
-/**
- * Weighs what lies there already: keys and touches of a hand that goes on come behind it. An empty scale may take half a
- * minute; then the operator is asked, and other commands go on.
- */
-export function weighAtOnce(reading: AppThunk<Promise<void>>): AppThunk<Promise<void>> {
+/** Waits until goods lie on the scale, or it fails; other commands go on meanwhile. */
+function answerFromScale(
+  status: WeighingStatus,
+  readWeight: ReadWeight,
+  weigh: (weight: number) => AppThunk<unknown>,
+  fail: (message: string) => AppThunk<unknown>,
+): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const weigh = () => Promise.race([dispatch(reading), sleep(WEIGHING_MS)])
-    await (getState().SceneSale.interactiveIsActive ? weigh() : dispatch(underVeil('Pesando...', weigh)))
+    const isStillAsked = watchQuestion(getState, status)
+    const answer = await readScale(getState(), readWeight).then(
+      weight => weight !== null && weigh(weight),
+      error => fail(getErrorMessage(error)),
+    )
+    if (answer && isStillAsked()) await dispatch(answer)
   }
 }
 
 /** Takes the quantity of the product being entered from the scale. */
-export function readProductWeightFromScale(readWeight: ReadWeight = readScaleWeight): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const isStillAsked = watchQuestion(getState, STATUS_WAITING_FOR_BALANCE_READING)
-    try {
-      const productQuantity = await readInTurn(getState(), readWeight, isStillAsked)
-      if (productQuantity === null || !isStillAsked()) return
-      dispatch(updateSaleReducer({ productQuantity, productQuantityInformed: true }))
-    } catch (error) {
-      if (isStillAsked()) dispatch(refuseEntry(escapeHtml(getErrorMessage(error))))
-      return
-    }
+export const readProductWeightFromScale = (readWeight: ReadWeight = readScaleWeight) =>
+  answerFromScale(STATUS_WAITING_FOR_BALANCE_READING, readWeight, takeWeight, message =>
+    refuseEntry(escapeHtml(message)),
+  )
+
+/** Weighs a labelled product again. */
+export const checkLabelWeight = (readWeight: ReadWeight = readScaleWeight) =>
+  answerFromScale(STATUS_WAITING_LABEL_WEIGHT_CHECK, readWeight, compareWithLabel, message =>
+    compareWithLabel(null, message),
+  )
+
+function takeWeight(productQuantity: number): AppThunk<Promise<void>> {
+  return async dispatch => {
+    dispatch(updateSaleReducer({ productQuantity, productQuantityInformed: true }))
     await dispatch(confirmProduct())
   }
 }
@@ -77,20 +90,9 @@ export function readProductWeightFromScale(readWeight: ReadWeight = readScaleWei
 const toGrams = (kilograms: number) => Math.round(1000 * kilograms)
 const formatWeight = (kilograms: number | null) => `${formatNumber(kilograms, 3)} kg`
 
-/** Weighs a labelled product again; a difference, or a scale that does not answer, needs a supervisor. */
-export function checkLabelWeight(readWeight: ReadWeight = readScaleWeight): AppThunk<Promise<void>> {
+/** A difference, or a scale that does not answer, needs a supervisor. */
+function compareWithLabel(actualWeight: number | null, readError: string | null = null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const isStillAsked = watchQuestion(getState, STATUS_WAITING_LABEL_WEIGHT_CHECK)
-    let actualWeight: number | null = null
-    let readError: string | null = null
-    try {
-      actualWeight = await readInTurn(getState(), readWeight, isStillAsked)
-      if (actualWeight === null) return
-    } catch (error) {
-      readError = getErrorMessage(error)
-    }
-    if (!isStillAsked()) return
-
     const { labelWeight, product, productCode } = getState().SceneSale
     if (actualWeight !== null && isWithinTolerance(getState(), labelWeight ?? 0, actualWeight)) {
       dispatch(updateSaleReducer({ labelWeightChecked: true, labelWeightRead: actualWeight, labelWeightError: null }))

@@ -64,7 +64,7 @@ const QUESTIONS: readonly Question[] = [
     settings: { stock: { active: true, showStockOnProductConsult: true } },
     before: ({ portal }) => portal.records('stock', [{ idproduct: 'lata', quantity: 240 }]),
   },
-  { path: SCALE, keys: '45 Enter' },
+  { path: SCALE, keys: '45 Enter', keeps: /productQuantity: null → 1/ },
   { path: SCALE, keys: '2000045005006 Enter', settings: { general: { enableBalanceLabelWeightCheck: true } } },
 
   // Customers and clubs
@@ -238,8 +238,8 @@ async function ask({ path, keys, settings, before }: Question) {
   return {
     ...checkout,
     see,
-    /** Under the veil, and while the sale is busy, no key counts but the one that gives up the weighing. */
-    isHeld: path !== SCALE && (isSaleGateClosed(getState) || getState().HelperLoading.show),
+    /** Under the veil, and while the sale is busy, no key counts. */
+    isHeld: isSaleGateClosed(getState) || getState().HelperLoading.show,
     last,
     async answer() {
       answer()

@@ -3,15 +3,15 @@ import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK } from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
 
-/** Asks for the product on the scale, where no prompt band says so, once it has not weighed anything at once. */
+/** Asks for the product on the scale, where no prompt band says so. */
 export function ScaleReadingDialog() {
   const dispatch = useAppDispatch()
-  const isAsked = useAppState(state => !state.SceneSale.interactiveIsActive && !state.HelperLoading.show)
+  const hasBand = useAppState(state => state.SceneSale.interactiveIsActive)
   const isCheck = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_LABEL_WEIGHT_CHECK)
   return (
     <StatusDialog
       status={[STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK]}
-      when={isAsked}
+      when={!hasBand}
       title={isCheck ? 'Confira o peso' : 'Pese na balança'}
       onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
     >
