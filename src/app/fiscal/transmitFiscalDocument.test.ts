@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import { parseSaleKey } from '@/fiscal/rules/saleKey'
 import { db } from '@/helper/Database/database'
 import { openTestSale } from '@/sale/engine/openTestSale'
@@ -53,15 +52,6 @@ test.each([
   const { portal, transmit } = await openTerminal()
   await portal.script({ path: '/fiscal/transmit', ...rule })
   expect(await transmit()).toMatchObject({ updateData: data, timing: { result, transmit_ms: expect.any(Number) } })
-})
-
-test('once the Portal has failed a customer, the next one does not wait long for it', async () => {
-  const { portal, transmit, dispatch } = await openTerminal({}, [{}, {}])
-  dispatch(HelperDiagnostic.updateReducer({ statusServer: true }))
-  await portal.script({ path: '/fiscal/transmit', drop: true })
-  await transmit('S0')
-  await portal.script({ path: '/fiscal/transmit', delayMs: 4_000 })
-  expect(await transmit('S1')).toMatchObject({ updateData: { contingency: 1 }, timing: { result: 'timeout' } })
 })
 
 test('sales sent side by side get numbers of their own; one sent again after a crash keeps its own', async () => {

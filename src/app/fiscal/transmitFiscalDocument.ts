@@ -1,4 +1,3 @@
-import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import type { AppDispatch, AppState, AppThunk } from '@/core/store'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -43,11 +42,8 @@ export async function transmitFiscalDocument(
     const updateData = await dispatch(transmitToPortal(iddocument, timing, written))
     return { updateData, timing: { ...timing, result: 'answered' } }
   } catch (error) {
-    const result = RESULT_OF_ERROR[classifyRequestError(error)]
-    // The next customer does not wait to find out again.
-    if (result !== 'error') dispatch(HelperDiagnostic.updateReducer({ statusServer: false }))
     const updateData = await dispatch(issueInContingency(iddocument, error))
-    return { updateData, timing: { ...timing, result } }
+    return { updateData, timing: { ...timing, result: RESULT_OF_ERROR[classifyRequestError(error)] } }
   }
 }
 

@@ -6,7 +6,6 @@ import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { server } from '@/sync/client/PortalClient'
-import { whileCustomerWaits } from '@/sync/client/whileCustomerWaits'
 import type { DocumentRecord } from '@/type/database'
 import {
   buildFiscalAccessKey,
@@ -61,11 +60,10 @@ export function transmitToPortal(
       legacy: { documentSeries55, nextDocumentNumber55, documentSeries65, nextDocumentNumber65 },
     }
 
-    const options = whileCustomerWaits(getState(), TRANSMISSION_LIMIT_MS)
     const startedAt = performance.now()
     let reply: TransmitReply | null = null
     try {
-      const answer = await server.post<TransmitReply>('/fiscal/transmit', request, options)
+      const answer = await server.post<TransmitReply>('/fiscal/transmit', request, { timeout: TRANSMISSION_LIMIT_MS })
       reply = answer === true ? null : answer.data
     } finally {
       timing.transmit_ms = Math.max(0, Math.round(performance.now() - startedAt))

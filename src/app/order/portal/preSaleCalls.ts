@@ -1,21 +1,13 @@
 /** The calls that several steps of a presale share. Each throws when the Portal did not do it. */
 
-import type { AppState } from '@/core/store'
 import { getUpdateStamp } from '@/order/rules/preSaleBill'
 import { type PortalFields, type PortalOptions, server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { whileCustomerWaits } from '@/sync/client/whileCustomerWaits'
 import type { PreSale } from '@/type/SceneSale'
 import { type PreSaleItems, readNewStamp, readPreSaleItems, readPreSaleList } from './readPreSaleAnswers'
 
-const SHORT_ATTEMPT_MS = 8_000
-
-/** Where the terminal can go on without the Portal it asks once, and does not wait long. */
-export const ONE_SHORT_ATTEMPT: PortalOptions = { timeout: SHORT_ATTEMPT_MS }
-
-/** While a guest waits to pay, and the copy of this terminal can stand in. */
-export const whileGuestWaits = (state: Pick<AppState, 'HelperDiagnostic'>) =>
-  whileCustomerWaits(state, SHORT_ATTEMPT_MS)
+/** While somebody waits the Portal is asked once. */
+export const ONE_SHORT_ATTEMPT: PortalOptions = { timeout: 8_000 }
 
 /** For calls that run beside those of the bill's other presales and of the next guest's: neither may end the other. */
 export const IN_BACKGROUND: PortalOptions = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: false }

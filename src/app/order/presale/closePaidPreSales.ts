@@ -1,7 +1,6 @@
-import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import type { AppThunk } from '@/core/store'
 import { markPreSaleConsumedOffline } from '@/order/portal/preSaleCache'
-import { isPortalOutOfReach, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { settlePaidPreSale } from '@/order/portal/settlePaidPreSale'
 import type { KitchenOrder } from '@/order/production/kitchenOrders'
 import { getShareOfBill } from '@/order/rules/preSaleBill'
@@ -29,8 +28,6 @@ function closeOnPortal({ idpresale }: PreSale, order: KitchenOrder | undefined):
       await dispatch(settlePaidPreSale(idpresale, { order }))
     } catch (error) {
       reportPreSaleFailure('Erro ao remover pré-venda', error)
-      // Once the Portal is found to answer again, the presales that were paid meanwhile are closed there.
-      if (isPortalOutOfReach(error)) dispatch(HelperDiagnostic.updateReducer({ statusServer: false }))
     }
   }
 }

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 
 import { expect, onTestFinished, test } from 'vitest'
-import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
@@ -234,24 +233,16 @@ test.each([
   expect(sale()).toMatchObject({ totalFinal: 30, totalRemaining })
 })
 
-test.each([
-  { what: 'whose answer was lost', prepare: { path: '/presale/update', lose: true }, change: {} },
-  { what: 'after the table called a waiter', prepare: { path: '/none' }, change: { update: 'called' } },
-])(
-  'a save $what asks nothing',
-  async ({ prepare, change }) => {
-    const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant()
-    await open('12')
-    await fill({ productList: [...sale().productList, makeLine()] })
-    await portal.records('presale', [{ idpresale: 'comanda-12', ...change }])
-    await portal.script(prepare)
-    let isDone = false
-    await dispatch(savePreSale(() => (isDone = true)))
-    expect([isDone, dialog()]).toEqual([true, undefined])
-    expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 rice'])
-  },
-  30_000,
-)
+test('a save after the table called a waiter asks nothing', async () => {
+  const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant()
+  await open('12')
+  await fill({ productList: [...sale().productList, makeLine()] })
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'called' }])
+  let isDone = false
+  await dispatch(savePreSale(() => (isDone = true)))
+  expect([isDone, dialog()]).toEqual([true, undefined])
+  expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 rice'])
+})
 
 test('a payment whose save got no answer is nobody else’s: the next one asks nothing', async () => {
   const { portal, open, fill, dispatch, dialog, onPortal } = await openRestaurant(OFFLINE)
@@ -456,20 +447,6 @@ test('without the Portal the number on a known card opens its copy; an unknown o
   expect([sale().selectedPreSale, dialog()?.title]).toEqual([null, 'Houve uma falha'])
 })
 
-test('once the Portal has failed a guest, the next one does not wait long for his comanda', async () => {
-  const { portal, open, sale, fill, dispatch } = await openRestaurant(OFFLINE)
-  dispatch(HelperDiagnostic.updateReducer({ statusServer: true }))
-  await open('12')
-  await dispatch(resetSaleState())
-  await fill({ preSaleType: 'default' })
-  await dispatch(listPreSales())
-  await portal.script({ path: '/presale/insert', status: 503 })
-  await open('99')
-  await portal.script({ path: '/presale/*', times: 2, delayMs: 4_000 })
-  await open('12')
-  expect(sale()).toMatchObject({ totalFinal: 19, preSaleCacheOffline: true })
-})
-
 test('lines from the copy do not overwrite what a waiter added since, once the Portal is back', async () => {
   const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant(OFFLINE)
   await open('12')
@@ -540,7 +517,7 @@ test.each([
   if (lose) await portal.script({ path: '/presale/reconcile', times: lose, lose: true })
   if (lose === 5) {
     const stopHurrying = hurry()
-    await dispatch(reconcileOfflinePresales())
+    await expect(dispatch(reconcileOfflinePresales())).rejects.toThrow()
     stopHurrying()
   }
   // Its card is given to the next guest at the same moment.
@@ -570,7 +547,7 @@ test.each([
   await portal.script({ path: closing.path, times: 5, drop: true })
   const stopHurrying = hurry()
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'sold'))
-  if (closing.isLineDown) await dispatch(reconcileOfflinePresales())
+  if (closing.isLineDown) await expect(dispatch(reconcileOfflinePresales())).rejects.toThrow()
   await expect.poll(() => portal.calls(closing.path)).toHaveLength(5)
   stopHurrying()
   await takeElsewhere(2)

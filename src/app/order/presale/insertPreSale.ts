@@ -1,12 +1,11 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import { HelperDiagnostic } from '@/core/slices/HelperDiagnostic'
 import type { AppState, AppThunk } from '@/core/store'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { readCachedPreSaleList, readPendingReconciles } from '@/order/portal/preSaleCache'
-import { whileGuestWaits } from '@/order/portal/preSaleCalls'
+import { ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure, showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { readInsertedPreSale } from '@/order/portal/readPreSaleAnswers'
 import { settlePaidPreSale } from '@/order/portal/settlePaidPreSale'
@@ -58,16 +57,13 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
         dispatch(dialogShow({ text: escapeHtml(text) }))
         return false
       }
-      // Without a number each call would make another presale.
-      const options = mayUseCopy ? whileGuestWaits(getState()) : { redundance: Boolean(request.identificator) }
-      const answer = await dispatch(awaitPortal(() => server.post('/presale/insert', request, options)))
+      const answer = await dispatch(awaitPortal(() => server.post('/presale/insert', request, ONE_SHORT_ATTEMPT)))
       const preSale = readInsertedPreSale(requireAnswer(answer).data)
       if (dispatch(isSaleOver())) return false
       if (preSale && loadAfter) return await dispatch(loadPreSale(preSale, hasBill))
       if (preSale) dispatch(adoptSale(preSale))
       return true
     } catch (error) {
-      if (isPortalOutOfReach(error)) dispatch(HelperDiagnostic.updateReducer({ statusServer: false }))
       const copy = mayUseCopy && isPortalOutOfReach(error) && (await findCopy(request))
       if (copy && !dispatch(isSaleOver())) return await dispatch(openCopy(copy, hasBill))
       dispatch(showPreSaleFailure('Erro ao criar pré-venda', error))

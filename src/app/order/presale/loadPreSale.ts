@@ -6,7 +6,7 @@ import { parseNumber } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache'
-import { fetchPreSaleItems, whileGuestWaits } from '@/order/portal/preSaleCalls'
+import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { withoutPayments } from '@/order/rules/compareComanda'
@@ -24,7 +24,6 @@ import { withGuest } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { shouldAutoApply10Percent } from '@/sale/totals/serviceFee'
 import { toCents } from '@/sale/totals/splitCents'
-import type { PortalOptions } from '@/sync/client/PortalClient'
 import type { UserRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
@@ -95,7 +94,7 @@ export function loadPreSale(
           ...(settings.presale.askUserSellerEveryOpening && !keepSellerAsked && { userSellerAsked: false }),
         }),
       )
-      if (!joins) await dispatch(recallCustomerPrices(opened.isFromCache, findPriceMember(opened.productList, preSale)))
+      if (!joins) await dispatch(recallCustomerPrices(findPriceMember(opened.productList, preSale)))
       if (dispatch(isSaleOver())) return false
       await dispatch(continuePreSaleOpening())
       return true
@@ -116,7 +115,7 @@ const billsBudgets = ({ budget }: HelperSettings) => budget.keepOnlyBudgetWorkin
 async function readForSale(state: AppState, preSale: PreSale, forceOnline: boolean): Promise<Opened> {
   const { idpresale, presaletype, iduserseller, usersellername } = preSale
   const mayUseCache = state.HelperSettings.general.allowOfflinePresalePayment && !forceOnline
-  const read = await readItems(preSale, mayUseCache ? whileGuestWaits(state) : null)
+  const read = await readItems(preSale, mayUseCache)
   const items = withoutClubCashback(read, state.HelperSettings)
   const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
   // An order that is paid in full stays as it was paid.
@@ -154,18 +153,17 @@ function isPaidAsOrdered({ productList, paymentList }: PreSaleItems, presaletype
   return paymentList.length > 0 && totalRemaining === 0 && (presaletype !== PRESALETYPE_DEFAULT || excess <= 0)
 }
 
-/** The copy of this terminal stands in where the Portal has a limit. */
-async function readItems(preSale: PreSale, limit: PortalOptions | null): Promise<Omit<Opened, 'seller'>> {
-  if (limit && navigator.onLine === false) {
+async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<Opened, 'seller'>> {
+  if (mayUseCache && navigator.onLine === false) {
     const offline = 'Comanda indisponível offline. Conecte à internet para carregá-la ao menos uma vez.'
     return readCachedItems(preSale, new Error(offline))
   }
   try {
-    const items = await fetchPreSaleItems(preSale, limit ?? {})
+    const items = await fetchPreSaleItems(preSale, ONE_SHORT_ATTEMPT)
     await cachePreSaleItems(preSale, items.productList, items.paymentList)
     return { ...items, isFromCache: false }
   } catch (error) {
-    if (limit && isPortalOutOfReach(error)) return readCachedItems(preSale, error)
+    if (mayUseCache && isPortalOutOfReach(error)) return readCachedItems(preSale, error)
     if (getErrorMessage(error) === MISSING_ITEMS) {
       const name = `'${preSale.idpresale}' do tipo '${preSale.presaletype}'`
       reportError('high', 'presale', `Não foi possível carregar a lista de produtos da pré-venda ${name}.`)

@@ -6,7 +6,7 @@ import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { postUnderNewStamp } from '@/order/portal/postUnderNewStamp'
 import { cachePreSaleItems, getCachedPreSale, updateCachedPreSale } from '@/order/portal/preSaleCache'
-import { postPreSaleChange, whileGuestWaits } from '@/order/portal/preSaleCalls'
+import { ONE_SHORT_ATTEMPT, postPreSaleChange } from '@/order/portal/preSaleCalls'
 import {
   isPortalOutOfReach,
   isPreSaleConflict,
@@ -22,7 +22,6 @@ import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { getCustomerName } from '@/sale/state/saleCustomer'
 import { carryEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
-import type { PortalOptions } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DELIVERY, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { confirmPreSaleCharges } from './confirmPreSaleCharges'
@@ -76,7 +75,7 @@ function writeBill(
       await dispatch(
         awaitPortal(async () => {
           for (const preSale of [...joined, selectedPreSale]) {
-            await dispatch(writePreSale(state, preSale, forcePrint, mayGoOn ? whileGuestWaits(state) : {}))
+            await dispatch(writePreSale(state, preSale, forcePrint))
           }
         }),
       )
@@ -106,12 +105,7 @@ function writeBill(
   }
 }
 
-function writePreSale(
-  state: AppState,
-  preSale: PreSale,
-  forcePrint: boolean,
-  options: PortalOptions,
-): AppThunk<Promise<void>> {
+function writePreSale(state: AppState, preSale: PreSale, forcePrint: boolean): AppThunk<Promise<void>> {
   return async dispatch => {
     const { SceneSale: sale, HelperSettings: settings } = state
     const { idpresale, presaletype } = preSale
@@ -143,8 +137,8 @@ function writePreSale(
     const { note, priority, productList } = known ?? preSale
     const before = { saleKey, note, priority, products: productList ?? [] }
     const beforeSale = known?.beforeSale?.saleKey === saleKey ? known.beforeSale : before
-    const stamp = await postPreSaleChange('/presale/update', request, options)
-      .catch(refusal => postUnderNewStamp(refusal, preSale, request, options))
+    const stamp = await postPreSaleChange('/presale/update', request, ONE_SHORT_ATTEMPT)
+      .catch(refusal => postUnderNewStamp(refusal, preSale, request, ONE_SHORT_ATTEMPT))
       .catch(async error => {
         // Only the answer may be lost: a sale that is given up has to look.
         const mayBeSaved = isWhole && isPortalOutOfReach(error) && navigator.onLine !== false

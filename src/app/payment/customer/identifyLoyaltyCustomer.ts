@@ -3,7 +3,7 @@ import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import { fetchFidelity, fetchVip, LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
+import { fetchFidelity, fetchVip } from '@/payment/portal/loyaltyLookups'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
@@ -101,24 +101,23 @@ export function identifyVipCustomer(cpfCnpj: string | null): AppThunk<Promise<vo
 
 /**
  * What the customer of a loaded sale pays. The sale keeps its prices: his lists are for what is added to it, and his VIP prices
- * come with the payment. A Portal that has just not answered is not asked again. `member` named himself for his prices only.
+ * come with the payment. `member` named himself for his prices only.
  */
-export function recallCustomerPrices(isPortalAway = false, member: string | null = null): AppThunk<Promise<void>> {
+export function recallCustomerPrices(member: string | null = null): AppThunk<Promise<void>> {
   return async dispatch => {
-    const recalls = [recallLoyaltyCustomer(isPortalAway, member), ...(isPortalAway ? [] : [recallCustomerPriceList()])]
-    await Promise.all(recalls.map(recall => dispatch(recall)))
+    await Promise.all([dispatch(recallLoyaltyCustomer(member)), dispatch(recallCustomerPriceList())])
   }
 }
 
-function recallLoyaltyCustomer(isPortalAway: boolean, member: string | null): AppThunk<Promise<void>> {
+function recallLoyaltyCustomer(member: string | null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const isSameSale = watchSale(getState)
     const { HelperSettings, SceneSale } = getState()
     const number = normalizeAlphanumeric(SceneSale.customerCpfCnpj || member)
     const recall = async (isKnown: boolean, fetch: (number: string) => Promise<SaleChange>, prices: string) => {
       if (!number || isKnown) return
-      const look = () => (isPortalAway ? Promise.reject(new Error(LOOKUP_FAILURE)) : fetch(number))
-      const customer = await dispatch(underVeil('Consultando o cliente...', look)).catch(tellUnknownPrices(prices))
+      const look = dispatch(underVeil('Consultando o cliente...', () => fetch(number)))
+      const customer = await look.catch(tellUnknownPrices(prices))
       if (customer && isSameSale()) dispatch(updateSaleReducer(customer))
     }
     const { fidelity, vip } = HelperSettings

@@ -9,7 +9,7 @@ import { nameRequest } from '@/helper/Function/report/describeRequest'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { sleep } from '@/helper/Function/sleep'
 import { encodeForm, encodeQuery } from './encodeFields'
-import { requestWithinLimit } from './requestWithinLimit'
+import { PATIENCE_MS, requestWithinLimit } from './requestWithinLimit'
 
 /** The answer of the Portal; `data` is its JSON body and carries the Portal's time. */
 export interface PortalResponse<Data = Record<string, unknown>> {
@@ -31,7 +31,10 @@ export type PortalFields = Record<string, unknown>
 export interface PortalOptions {
   /** false: one attempt only. */
   redundance?: boolean
-  /** Milliseconds for each attempt; a call with a time-out is never repeated. Without one, only silence ends it. */
+  /**
+   * Milliseconds that somebody waits for a slow answer; a silent Portal is given up within seconds. A call with a time-out is
+   * never repeated. Without one, only a long silence ends it.
+   */
   timeout?: number
   headers?: Record<string, string>
   /** Which HTTP statuses are an answer; by default the 2xx. */
@@ -44,12 +47,16 @@ type Method = 'get' | 'post' | 'put' | 'delete'
 
 const ATTEMPTS = 5
 const PAUSE_BETWEEN_ATTEMPTS_MS = 2_500
+/** A guest who pays makes several calls: the first one finds out for all that the Portal is silent. */
+const SILENCE_HOLDS_MS = 10_000
 
 /** The Portal's device API: identity, form encoding, repetition and the Portal's clock for every call. */
 export class PortalClient {
   private readonly inFlight = new Set<string>()
   /** The newest request to each address that a next one may cancel. */
   private readonly cancellable = new Map<string, AbortController>()
+  /** The last look whether the Portal is there; none once it has answered. */
+  private look: { at: number; isSilent: Promise<boolean> } | undefined
 
   get<Data = Record<string, unknown>>(path: string, data: PortalFields = {}, options: PortalOptions = {}) {
     return this.call<Data>('get', path, data, options)
@@ -144,6 +151,19 @@ export class PortalClient {
     }
   }
 
+  /** Whether the Portal answers nothing at all: a slow call alone does not tell. */
+  private readonly isSilent = (): Promise<boolean> => {
+    if (!this.look || performance.now() - this.look.at > SILENCE_HOLDS_MS) {
+      this.look = { at: performance.now(), isSilent: this.lookForPortal().then(() => false, isNetworkFailure) }
+    }
+    return this.look.isSilent
+  }
+
+  private async lookForPortal() {
+    const url = `${this.mountUrl('/status')}?${encodeQuery(await this.defaultData())}`
+    return requestWithinLimit({ url, timeout: PATIENCE_MS })
+  }
+
   private async send<Data>(
     method: Method,
     { path, url }: { path: string; url: string },
@@ -153,6 +173,9 @@ export class PortalClient {
   ): Promise<PortalResponse<Data>> {
     const fields = { ...(await this.defaultData()), ...data }
     const hasBody = method === 'post' || method === 'put'
+    const isPortal = !this.isAbsoluteUrl(path)
+    if (isPortal && timeout && this.look && (await this.isSilent()))
+      throw new AxiosError('O Portal está em silêncio.', AxiosError.ECONNABORTED)
     const sentAt = Date.now()
     const response = await requestWithinLimit<Data & { time?: string }>({
       method,
@@ -162,8 +185,12 @@ export class PortalClient {
       timeout,
       ...(validateStatus && { validateStatus }),
       signal,
+      ...(isPortal && { isSilent: this.isSilent }),
     })
-    if (!this.isAbsoluteUrl(path)) recordServerTime(response.data?.time, sentAt, Date.now())
+    if (isPortal) {
+      this.look = undefined
+      recordServerTime(response.data?.time, sentAt, Date.now())
+    }
     return response
   }
 }

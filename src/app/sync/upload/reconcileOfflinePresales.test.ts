@@ -71,7 +71,7 @@ test('without an answer all wait for the next pass', async () => {
   await payOffline('1', '2', '3')
   await terminal.portal.script({ path: '/presale/reconcile', times: 5, drop: true })
   const stopHurrying = hurry()
-  await terminal.dispatch(reconcileOfflinePresales())
+  await expect(terminal.dispatch(reconcileOfflinePresales())).rejects.toThrow()
   stopHurrying()
   expect(await remaining()).toHaveLength(3)
 })

@@ -4,7 +4,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { settlePaidPreSale } from '@/order/portal/settlePaidPreSale'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
-import { type SynchronizationStep, startStep } from '@/sync/runStep'
+import type { SynchronizationStep } from '@/sync/runStep'
 import type { PreSaleRecord } from '@/type/database'
 import { batchSize } from './takeOldest'
 
@@ -21,21 +21,17 @@ export function presaleStep(): SynchronizationStep {
       end: 'Finalizada reconciliação de pré-vendas cobradas offline',
       failure: 'Erro ao reconciliar pré-vendas',
     },
-    work: full => reconcilePresales(batchSize(full)),
+    work: full => reconcileOfflinePresales(full),
   }
 }
 
-export function reconcileOfflinePresales(full?: boolean): AppThunk<Promise<true | undefined>> {
-  return startStep(presaleStep(), full)
-}
-
-/** Ends at the Portal the presales that their sales could not end: it was out of reach. */
-function reconcilePresales(limit: number): AppThunk<Promise<void>> {
+/** Ends at the Portal the presales that their sales could not end: it was out of reach. Throws while it still is. */
+export function reconcileOfflinePresales(full = false): AppThunk<Promise<void>> {
   return async dispatch => {
     const presales = await db.presale.where('reconcileStatus').equals(PAID_OFFLINE).sortBy('idpresale')
     const isRefused = ({ idpresale }: PreSaleRecord) => Number(refused.has(idpresale))
     const refusedLast = presales.sort((a, b) => isRefused(a) - isRefused(b))
-    for (const { idpresale, identificator } of refusedLast.slice(0, limit)) {
+    for (const { idpresale, identificator } of refusedLast.slice(0, batchSize(full))) {
       try {
         await dispatch(settlePaidPreSale(idpresale))
       } catch (error) {

@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { getCnpjDocumentModel, isCpfNfeWanted } from '@/fiscal/rules/documentModel'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { askDocumentModel } from '@/payment/customer/askDocumentModel'
-import { applyPriceListByCpfCnpj } from '@/payment/customer/customerPriceList'
+import { applyCustomerPriceList, applyPriceListByCpfCnpj } from '@/payment/customer/customerPriceList'
 import {
   getCustomerCpfCnpjRequiredMessage,
   isCustomerCpfCnpjRequired,
@@ -124,8 +124,6 @@ export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}
 function finishIdentification(text: string, next: SaleStatus, done: () => void): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await dispatch(identifyLoyaltyCustomer(text))
-    // Whoever leaves the registration unconfirmed still has this customer in the sale.
-    await dispatch(applyPriceListByCpfCnpj(text))
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
     const cnpjModel = getCnpjDocumentModel(document, settings, sale.customerCnpjModel, sale.saleNoteModel)
@@ -135,8 +133,11 @@ function finishIdentification(text: string, next: SaleStatus, done: () => void):
     if (isNfe) {
       const reason = next === STATUS_WAITING_PAYMENT_METHOD ? 'payment' : 'product'
       await dispatch(openCustomerRegistration(text, reason))
+      // Whoever leaves the registration unconfirmed still has this customer in the sale.
+      await dispatch(applyCustomerPriceList(getState().SceneSale.selectedCustomer))
       return
     }
+    await dispatch(applyPriceListByCpfCnpj(text))
     await dispatch(continueSale(next))
     done()
   }

@@ -83,7 +83,7 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
       }),
     )
     const member = budget.customer_for_prices_only ? budget.customer_cpf_cnpj : null
-    await dispatch(recallCustomerPrices(false, member))
+    await dispatch(recallCustomerPrices(member))
   }
 }
 
