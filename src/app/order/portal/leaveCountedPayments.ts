@@ -12,7 +12,7 @@ import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale } from '@/type/SceneSale'
 import { awaitPortal } from './awaitPortal'
 import { getCachedPreSale } from './preSaleCache'
-import { fetchComanda, ONE_SHORT_ATTEMPT } from './preSaleCalls'
+import { fetchComanda } from './preSaleCalls'
 import { reportPreSaleFailure } from './preSaleFailures'
 
 const NOTHING: Comanda = { lines: [], payments: [] }
@@ -35,7 +35,7 @@ export function leaveSavedPayments(): AppThunk<Promise<void>> {
 function readThere(preSale: PreSale): AppThunk<Promise<Comanda | null>> {
   return async dispatch => {
     try {
-      return (await dispatch(awaitPortal(() => fetchComanda(preSale, ONE_SHORT_ATTEMPT)))) ?? NOTHING
+      return (await dispatch(awaitPortal(() => fetchComanda(preSale)))) ?? NOTHING
     } catch (error) {
       reportPreSaleFailure('Erro ao conferir pré-venda', error)
       return null

@@ -59,7 +59,7 @@ async function readList(query: ListQuery, mayUseCache: boolean) {
   const readCache = async () => ({ preSaleList: await readCachedPreSaleList(query), preSaleCacheOffline: true })
   if (mayUseCache && navigator.onLine === false) return readCache()
   try {
-    const answer = await server.get('/presale/list', query, mayUseCache ? ONE_SHORT_ATTEMPT : {})
+    const answer = await server.get('/presale/list', query, ONE_SHORT_ATTEMPT)
     if (answer === true) return null
     const list = readPreSaleList(answer.data)
     await mirrorPreSaleList(list, { presaletype: query.presaletype, prune: query.filterdevice === 'N' })

@@ -1,7 +1,7 @@
 import { compareComanda, getBase, isUntouched } from '@/order/rules/compareComanda'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { toCents } from '@/sale/totals/splitCents'
-import type { PortalFields, PortalOptions } from '@/sync/client/PortalClient'
+import type { PortalFields } from '@/sync/client/PortalClient'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -22,10 +22,9 @@ export async function postUnderNewStamp(
   refusal: unknown,
   known: PreSale,
   request: PreSaleWrite,
-  options: PortalOptions,
 ): Promise<Pick<PreSale, 'update'>> {
   if (!isPreSaleConflict(refusal)) throw refusal
-  const there = await fetchComanda(known, options)
+  const there = await fetchComanda(known)
   if (!there || !hasSameFields(there.listed, known, request.data)) throw refusal
   const { products, payments = [] } = request.data
   // The waiter's pad overwrites no lines: another waiter may serve the same table.
@@ -37,7 +36,7 @@ export async function postUnderNewStamp(
     const here = { lines: withoutRaises(products, base.lines), payments }
     if (!isUntouched(compareComanda(base, here, there, describeLine))) throw refusal
   }
-  return postPreSaleChange('/presale/update', { ...request, lastUpdate: there.lastUpdate }, options)
+  return postPreSaleChange('/presale/update', { ...request, lastUpdate: there.lastUpdate })
 }
 
 const TEXTS = ['note', 'customercpfcnpj', 'customername', 'customerphone', 'iduserseller', 'place'] as const

@@ -6,8 +6,11 @@ import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { PreSale } from '@/type/SceneSale'
 import { type PreSaleItems, readNewStamp, readPreSaleItems, readPreSaleList } from './readPreSaleAnswers'
 
-/** While somebody waits the Portal is asked once. */
+/** Somebody waits for nearly all of them. */
 export const ONE_SHORT_ATTEMPT: PortalOptions = { timeout: 8_000 }
+
+/** For what must not get lost in a moment without Wi-Fi, and does no harm when it is done twice. */
+export const REPEATEDLY: PortalOptions = {}
 
 /** For calls that run beside those of the bill's other presales and of the next guest's: neither may end the other. */
 export const IN_BACKGROUND: PortalOptions = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: false }
@@ -15,7 +18,7 @@ export const IN_BACKGROUND: PortalOptions = { ...ONE_SHORT_ATTEMPT, abortOnRepea
 /** The presale as the Portal lists it now; undefined when it is gone. A newer call ends this one with "aborted", unless told not to. */
 export async function fetchPreSale(
   { idpresale, presaletype }: Pick<PreSale, 'idpresale' | 'presaletype'>,
-  options: PortalOptions = {},
+  options = ONE_SHORT_ATTEMPT,
 ): Promise<PreSale | undefined> {
   const answer = await server.get('/presale/list', { idpresale, presaletype }, { abortOnRepeat: true, ...options })
   return readPreSaleList(requireAnswer(answer).data).find(preSale => preSale.idpresale === idpresale)
@@ -33,7 +36,7 @@ export async function fetchAllPreSales(
 /** The lines and payments of a presale. A newer call ends this one with "aborted", unless told not to. */
 export async function fetchPreSaleItems(
   { idpresale, presaletype }: Pick<PreSale, 'idpresale' | 'presaletype'>,
-  options: PortalOptions = {},
+  options = ONE_SHORT_ATTEMPT,
 ): Promise<PreSaleItems> {
   const query = { idpresale, presaletype }
   const answer = await server.get('/presale/product/list', query, { abortOnRepeat: true, ...options })
@@ -52,6 +55,6 @@ export async function fetchComanda(preSale: Pick<PreSale, 'idpresale' | 'presale
 }
 
 /** Writes to a presale, and answers its new stamp when the Portal gave one. */
-export async function postPreSaleChange(path: string, fields: PortalFields, options?: PortalOptions) {
+export async function postPreSaleChange(path: string, fields: PortalFields, options = ONE_SHORT_ATTEMPT) {
   return readNewStamp(requireAnswer(await server.post(path, fields, options)).data)
 }

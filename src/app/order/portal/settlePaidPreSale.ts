@@ -11,7 +11,7 @@ import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { PreSaleRecord } from '@/type/database'
 import { PRESALETYPE_ERP } from '@/type/sale'
 import { forgetCachedPreSale, getCachedPreSale, updateCachedPreSale } from './preSaleCache'
-import { fetchComanda, IN_BACKGROUND, postPreSaleChange } from './preSaleCalls'
+import { fetchComanda, IN_BACKGROUND, ONE_SHORT_ATTEMPT, postPreSaleChange } from './preSaleCalls'
 import { isPortalOutOfReach, reportPreSaleFailure } from './preSaleFailures'
 import { type OthersWork, tellOthersWork } from './tellOthersWork'
 
@@ -81,15 +81,14 @@ function end({ idpresale, presaletype }: PreSaleRecord, others: OthersWork | nul
   const { there, lines, payments } = others
   const data = { products: lines.added.map(withSerializedPizzaSnapshot), payments: payments.added }
   const request = { idpresale, presaletype, lastUpdate: there?.lastUpdate, data }
-  // Repeated after a lost answer, it would be refused as somebody else's change.
-  return postPreSaleChange('/presale/update', request, { redundance: false })
+  return postPreSaleChange('/presale/update', request)
 }
 
 /** The same some time after the sale: the Portal finds by the stamp what is left. */
 async function reconcile(paid: PreSaleRecord): Promise<void> {
   const { idpresale, identificator, presaletype, consumedByDocument: iddocument } = paid
   const request = { idpresale, presaletype, lastUpdate: getUpdateStamp(paid), iddocument }
-  const answer = await unlessGone(server.post<{ outcome?: string }>('/presale/reconcile', request))
+  const answer = await unlessGone(server.post<{ outcome?: string }>('/presale/reconcile', request, ONE_SHORT_ATTEMPT))
   const outcome = answer ? requireAnswer(answer).data.outcome || 'closed' : 'not-found'
   await registerSuspiciousAction('presale-offline-payment', { idpresale, identificator, iddocument, outcome })
 }

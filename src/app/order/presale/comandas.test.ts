@@ -504,8 +504,7 @@ test.each([
     text: /^Outro dispositivo encerrou ou uniu a comanda 12[^,]*cobrados duas vezes.$/,
   },
   { what: 'nobody else does anything', change: {}, text: /^$/ },
-  { what: 'only the answer of its closing is lost', change: {}, text: /^$/, lose: 1 },
-  { what: 'all answers of its closing are lost', change: {}, text: /^$/, lose: 5 },
+  { what: 'the answer of its closing is lost', change: {}, text: /^$/, lose: true },
 ])('a comanda paid without the line, and $what: it is told when the line is back', async ({ change, text, lose }) => {
   const { portal, open, sale, dispatch, listTold } = await openRestaurant(OFFLINE)
   await open('12')
@@ -514,11 +513,9 @@ test.each([
   await expect.poll(() => portal.calls('/presale/list')).toHaveLength(1)
   await portal.records('presale', [{ idpresale: 'comanda-12', ...change }])
   await dispatch(resetSaleState())
-  if (lose) await portal.script({ path: '/presale/reconcile', times: lose, lose: true })
-  if (lose === 5) {
-    const stopHurrying = hurry()
+  if (lose) {
+    await portal.script({ path: '/presale/reconcile', lose })
     await expect(dispatch(reconcileOfflinePresales())).rejects.toThrow()
-    stopHurrying()
   }
   // Its card is given to the next guest at the same moment.
   await Promise.all([dispatch(reconcileOfflinePresales()), open('12')])
@@ -544,12 +541,10 @@ test.each([
   const listAmounts = () => listTold().map(({ text }) => text?.match(/R\$ \d+,00/)?.[0])
   await takeElsewhere(1)
   if (closing.isLineDown) await portal.script({ path: '/presale/list', drop: true })
-  await portal.script({ path: closing.path, times: 5, drop: true })
-  const stopHurrying = hurry()
+  await portal.script({ path: closing.path, drop: true })
   await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'sold'))
   if (closing.isLineDown) await expect(dispatch(reconcileOfflinePresales())).rejects.toThrow()
-  await expect.poll(() => portal.calls(closing.path)).toHaveLength(5)
-  stopHurrying()
+  await expect.poll(() => portal.calls(closing.path)).toHaveLength(1)
   await takeElsewhere(2)
   await dispatch(reconcileOfflinePresales())
   await expect.poll(listAmounts).toEqual(['R$ 11,00'])

@@ -4,7 +4,7 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { escapeHtml, withArticle } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { forgetCachedPreSale } from '@/order/portal/preSaleCache'
-import { fetchPreSaleItems, postPreSaleChange } from '@/order/portal/preSaleCalls'
+import { fetchPreSaleItems, postPreSaleChange, REPEATEDLY } from '@/order/portal/preSaleCalls'
 import { showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { getUpdateStamp } from '@/order/rules/preSaleBill'
 import { releaseGuests } from '@/order/ticketGate/releaseGuests'
@@ -35,7 +35,8 @@ export function deletePreSale(
       const items = await fetchPreSaleItems(preSale)
       if (items.paymentList.length > 0) return false
       lines = items.productList
-      await postPreSaleChange('/presale/delete', { idpresale, presaletype, lastUpdate: getUpdateStamp(preSale) })
+      const request = { idpresale, presaletype, lastUpdate: getUpdateStamp(preSale) }
+      await postPreSaleChange('/presale/delete', request, REPEATEDLY)
       return true
     }
     try {

@@ -9,7 +9,7 @@ export function dispatchPedizapOrder(pedizapid: string): AppThunk<Promise<void>>
   return async dispatch => {
     const request = { pedizapid, action: 'dispatch' }
     try {
-      await dispatch(awaitPortal(() => postPreSaleChange('/pedizap/order-action', request, { redundance: false })))
+      await dispatch(awaitPortal(() => postPreSaleChange('/pedizap/order-action', request)))
       showFastMessage('Pedido marcado como "saiu para entrega".')
     } catch (error) {
       showFastMessage(describePreSaleFailure(error) || 'Não foi possível atualizar o pedido no Pedizap.', 'danger')

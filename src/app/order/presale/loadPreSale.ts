@@ -6,7 +6,7 @@ import { parseNumber } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache'
-import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
+import { fetchPreSaleItems } from '@/order/portal/preSaleCalls'
 import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { withoutPayments } from '@/order/rules/compareComanda'
@@ -159,7 +159,7 @@ async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<O
     return readCachedItems(preSale, new Error(offline))
   }
   try {
-    const items = await fetchPreSaleItems(preSale, ONE_SHORT_ATTEMPT)
+    const items = await fetchPreSaleItems(preSale)
     await cachePreSaleItems(preSale, items.productList, items.paymentList)
     return { ...items, isFromCache: false }
   } catch (error) {

@@ -25,7 +25,7 @@ export function movePreSale(
     const edit = async () => {
       // The pad may list neither the closed ones nor those of other devices.
       const isMoved = known?.identificator !== data.identificator
-      if (isMoved && (await fetchAllPreSales(PRESALETYPE_DEFAULT, {})).some(isOther)) return false
+      if (isMoved && (await fetchAllPreSales(PRESALETYPE_DEFAULT)).some(isOther)) return false
       await postPreSaleChange('/presale/update', { idpresale, data })
       return true
     }

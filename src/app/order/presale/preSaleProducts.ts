@@ -11,7 +11,7 @@ import { parseNumber } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
-import { fetchPreSaleItems, postPreSaleChange } from '@/order/portal/preSaleCalls'
+import { fetchPreSaleItems, postPreSaleChange, REPEATEDLY } from '@/order/portal/preSaleCalls'
 import {
   describePreSaleFailure,
   isAborted,
@@ -32,8 +32,6 @@ import type { PreSale } from '@/type/SceneSale'
 import { STATUS_LISTING_PRESALE_PRODUCTS } from '@/type/sale'
 import { loadPreSale } from './loadPreSale'
 
-/** One more, or one less: repeated after a lost answer, it would be two. A new line is known by its `internal_uuid`. */
-const ONCE = { redundance: false }
 const CHANGED = 'Produto alterado com sucesso!'
 /** One for a whole order: several would cover the dishes. */
 const NOTICE = 'presale-change'
@@ -119,23 +117,21 @@ export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity
         customername: getCustomerName(sale),
         quantity,
       }
-      return postPreSaleChange('/presale/product/insert', request)
+      return postPreSaleChange('/presale/product/insert', request, REPEATEDLY)
     }
     return dispatch(sendChange(line, insert, 'Produto incluído com sucesso!', 'Erro ao incluir produto na pré-venda'))
   }
 }
 
 export function increasePreSaleProduct(line: SaleProduct): AppThunk<unknown> {
-  const increase = () =>
-    postPreSaleChange('/presale/product/incrase', { idpresaleproduct: line.idpresaleproduct }, ONCE)
+  const increase = () => postPreSaleChange('/presale/product/incrase', { idpresaleproduct: line.idpresaleproduct })
   return changeListed(line, increase, CHANGED, 'Erro ao incrementar produto na pré-venda')
 }
 
 /** A last unit, or something weighed, can only be removed. */
 export function decreasePreSaleProduct(line: SaleProduct): AppThunk<unknown> {
   if (!isCountedLine(line) || line.quantity <= 1) return removePreSaleProduct(line)
-  const decrease = () =>
-    postPreSaleChange('/presale/product/decrase', { idpresaleproduct: line.idpresaleproduct }, ONCE)
+  const decrease = () => postPreSaleChange('/presale/product/decrase', { idpresaleproduct: line.idpresaleproduct })
   return changeListed(line, decrease, CHANGED, 'Erro ao subtrair produto na pré-venda')
 }
 

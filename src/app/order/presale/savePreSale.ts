@@ -6,7 +6,7 @@ import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { postUnderNewStamp } from '@/order/portal/postUnderNewStamp'
 import { cachePreSaleItems, getCachedPreSale, updateCachedPreSale } from '@/order/portal/preSaleCache'
-import { ONE_SHORT_ATTEMPT, postPreSaleChange } from '@/order/portal/preSaleCalls'
+import { postPreSaleChange } from '@/order/portal/preSaleCalls'
 import {
   isPortalOutOfReach,
   isPreSaleConflict,
@@ -137,8 +137,8 @@ function writePreSale(state: AppState, preSale: PreSale, forcePrint: boolean): A
     const { note, priority, productList } = known ?? preSale
     const before = { saleKey, note, priority, products: productList ?? [] }
     const beforeSale = known?.beforeSale?.saleKey === saleKey ? known.beforeSale : before
-    const stamp = await postPreSaleChange('/presale/update', request, ONE_SHORT_ATTEMPT)
-      .catch(refusal => postUnderNewStamp(refusal, preSale, request, ONE_SHORT_ATTEMPT))
+    const stamp = await postPreSaleChange('/presale/update', request)
+      .catch(refusal => postUnderNewStamp(refusal, preSale, request))
       .catch(async error => {
         // Only the answer may be lost: a sale that is given up has to look.
         const mayBeSaved = isWhole && isPortalOutOfReach(error) && navigator.onLine !== false

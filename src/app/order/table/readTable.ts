@@ -21,7 +21,7 @@ export async function readTable(known: PreSale): Promise<TableReading> {
   if (!listed) return 'gone'
   const preSale = { ...known, ...listed }
   const isChanged = getUpdateStamp(preSale) !== getUpdateStamp(known)
-  return { preSale, items: isChanged ? await fetchPreSaleItems(preSale, ONE_SHORT_ATTEMPT) : null }
+  return { preSale, items: isChanged ? await fetchPreSaleItems(preSale) : null }
 }
 
 /** Brings the sale in line with the Portal. A table that was billed leaves a new sale for the next guests. */

@@ -80,7 +80,7 @@ function openTable(): AppThunk<Promise<TableReading>> {
     const answer = await server.post('/presale/insert', buildInsertRequest(getState()), ONE_SHORT_ATTEMPT)
     const preSale = readInsertedPreSale(requireAnswer(answer).data)
     if (!preSale) throw new Error('O Portal não abriu a mesa.')
-    return { preSale, items: await fetchPreSaleItems(preSale, ONE_SHORT_ATTEMPT) }
+    return { preSale, items: await fetchPreSaleItems(preSale) }
   }
 }
 

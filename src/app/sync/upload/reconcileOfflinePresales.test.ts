@@ -2,7 +2,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { mirrorPreSaleList } from '@/order/portal/preSaleCache'
 import { keepKitchenOrder } from '@/order/production/kitchenOrders'
-import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
+import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { PreSaleRecord } from '@/type/database'
 import { reconcileOfflinePresales } from './reconcileOfflinePresales'
 
@@ -69,9 +69,7 @@ test('ten refused ones leave room for the next', async () => {
 
 test('without an answer all wait for the next pass', async () => {
   await payOffline('1', '2', '3')
-  await terminal.portal.script({ path: '/presale/reconcile', times: 5, drop: true })
-  const stopHurrying = hurry()
+  await terminal.portal.script({ path: '/presale/reconcile', drop: true })
   await expect(terminal.dispatch(reconcileOfflinePresales())).rejects.toThrow()
-  stopHurrying()
   expect(await remaining()).toHaveLength(3)
 })

@@ -183,7 +183,7 @@ test('the NF-e key switches there and back, and asks for whom it is', async () =
 })
 
 test('whoever leaves the registration of a company unconfirmed still sells at its prices', async () => {
-  const { dispatch, sale } = await askCustomer({
+  const { portal, dispatch, sale } = await askCustomer({
     fiscal: { active: true, transmit55WhenCnpj: true },
     pricelist: { active: true },
   })
@@ -195,6 +195,7 @@ test('whoever leaves the registration of a company unconfirmed still sells at it
     selectedCustomer: { name: 'Padaria do Sol Ltda' },
     customerPriceListId: 'atacado',
   })
+  expect(await portal.calls('/customer/search')).toHaveLength(1)
 })
 
 test('the NF-e key says what it will do, also where the total alone makes the sale an NF-e', async () => {
