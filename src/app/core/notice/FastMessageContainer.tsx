@@ -1,9 +1,7 @@
 import { useSyncExternalStore } from 'react'
-import { cssTransition, ToastContainer } from 'react-toastify'
+import { ToastContainer } from 'react-toastify'
 import { appHistory } from '@/core/history'
 import { useAppState } from '@/core/store'
-
-const APPEAR = cssTransition({ enter: 'notice-enter', exit: 'notice-exit' })
 
 const MODELS_WITHOUT_FOOTER = ['SALEMODEL_SELFCHECKOUT', 'SALEMODEL_PRESALECOLLECTOR']
 
@@ -19,7 +17,8 @@ export function FastMessageContainer() {
       limit={5}
       closeButton={false}
       icon={false}
-      transition={APPEAR}
+      // With one, a notice that was replaced before its first picture would stay for ever.
+      transition={undefined}
       pauseOnHover={false}
       pauseOnFocusLoss={false}
     />

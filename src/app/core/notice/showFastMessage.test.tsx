@@ -14,8 +14,8 @@ test('a message takes the place of the one before it, and is read although that 
       <FastMessageContainer />
     </Provider>,
   )
-  const readStanding = () =>
-    [...document.querySelectorAll('.Toastify__toast:not(.notice-exit)')].map(({ textContent }) => textContent)
+  const readStanding = () => [...document.querySelectorAll('.Toastify__toast')].map(({ textContent }) => textContent)
+  const readTimer = () => document.querySelector<HTMLElement>('[role=progressbar]')?.style.animationPlayState
   const show = (code: string) => showFastMessage(`Não entrou: ${code}`, 'warning', 5000, 'lost')
   await expect.poll(() => document.querySelector('.Toastify')).not.toBeNull()
   show('101')
@@ -23,6 +23,7 @@ test('a message takes the place of the one before it, and is read although that 
   show('103')
   await sleep(0)
   expect(readStanding()).toEqual(['Não entrou: 103'])
+  expect(readTimer()).toBe('running')
 
   toast.dismiss()
   await expect.poll(readStanding).toEqual([])
