@@ -18,7 +18,7 @@ export interface PixCharge {
 
 type Settings = Pick<AppState, 'HelperSettings'>
 
-const TIMEOUT_MS = 30_000
+const TIMEOUT_MS = 10_000
 
 const CreatedPayment = v.object({
   id: v.union([v.string(), v.number()]),
