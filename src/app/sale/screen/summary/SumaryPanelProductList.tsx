@@ -1,7 +1,6 @@
 import { measureElement, useVirtualizer } from '@tanstack/react-virtual'
 import { Fragment, useMemo, useRef } from 'react'
 import { useAppState } from '@/core/store'
-import { animateScrollTop } from '@/helper/Function/screen'
 import { isMasculineWord } from '@/helper/Function/text'
 import { type ComboRow, groupComboRows, isComboParentShown } from '@/payment/pricing/comboLines'
 import { useAfterLayout } from '@/sale/screen/useAfterLayout'
@@ -14,7 +13,6 @@ import { SumaryPanelProductListItem } from './SumaryPanelProductListItem'
 /** From here on only the rows in view are drawn, so that a long sale goes on scanning fast. */
 const VIRTUAL_FROM = 20
 const OVERSCAN = 3
-const SCROLL_MS = 200
 
 type Row = ComboRow<SaleProduct>
 
@@ -33,12 +31,7 @@ function PlainList({ rows }: { rows: Row[] }) {
   const selectedIndex = useAppState(state => state.SceneSale.selectedProductListIndex)
   const question = useLineQuestion()
   // A new line may take the place of the selected one.
-  useAfterLayout(list, `${selectedIndex} of ${rows.length} ${question}`, element => {
-    const row = element.querySelector<HTMLElement>('.active')
-    if (!row) return
-    const target = row.offsetTop - element.offsetTop - (element.clientHeight - row.clientHeight) / 2
-    animateScrollTop(element, target, SCROLL_MS)
-  })
+  useAfterLayout(list, `${selectedIndex} of ${rows.length} ${question}`, showSelected)
   return (
     <ol ref={list} className="SumaryPanelProductList">
       {rows.map(row => (
@@ -69,9 +62,7 @@ function VirtualList({ rows }: { rows: Row[] }) {
   })
   const question = useLineQuestion()
   useAfterLayout(list, `${selectedRow} ${question}`, element => {
-    const row = element.querySelector('.active')
-    if (row) row.scrollIntoView({ block: 'nearest' })
-    else if (selectedRow >= 0) virtualizer.scrollToIndex(selectedRow)
+    if (!showSelected(element) && selectedRow >= 0) virtualizer.scrollToIndex(selectedRow)
   })
 
   const drawn = virtualizer.getVirtualItems()
@@ -91,6 +82,13 @@ function VirtualList({ rows }: { rows: Row[] }) {
       </ol>
     </div>
   )
+}
+
+/** A row in view stays where it is: the finger that chose it goes on to its buttons. False when it is not drawn. */
+function showSelected(list: HTMLElement): boolean {
+  const row = list.querySelector('.active')
+  row?.scrollIntoView({ block: 'nearest' })
+  return row !== null
 }
 
 interface ListRowProps {
