@@ -12,6 +12,8 @@ import { openTerminal, type Terminal } from './terminal'
 const PATIENCE = { timeout: 20_000 }
 /** Behind a text that did not count, the hand goes on once it has read so. */
 const READING_MS = 600
+/** From the scale's plate to the keys. */
+const HAND_BACK_MS = 200
 let terminal: Terminal
 let ports: { priceChecker: number; microTerminal: number }
 
@@ -55,22 +57,26 @@ test('cheese is weighed once the scale has settled, and what is typed on comes b
   await terminal.see('47,88')
 })
 
-test('Esc gives the sale back from a silent scale, and the next weighing works', async () => {
+test('Esc gives the sale back from a silent scale; what is put down after its code lets the hand go on', async () => {
   terminal.scale.fallSilent()
   await enter('45')
   await terminal.reachStatus('STATUS_WAITING_FOR_BALANCE_READING')
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  terminal.scale.put(350)
+  terminal.scale.put(0)
   await enter('45')
-  await terminal.reachLines(3)
+  await terminal.reachStatus('STATUS_WAITING_FOR_BALANCE_READING')
+  terminal.scale.put(350)
+  await sleep(HAND_BACK_MS)
+  await enter('101')
+  await terminal.reachLines(4)
   expect((await getLines()).map(({ quantity }) => quantity)).toContain(0.35)
 })
 
 test('what does not fit the scale is weighed elsewhere, and its weight typed by heart', async () => {
   terminal.scale.put(0)
   await terminal.hands.typeOn('45 Enter F6 1750 Enter 101 Enter', 150)
-  await terminal.reachLines(5)
+  await terminal.reachLines(6)
   expect((await getLines()).map(({ quantity }) => quantity)).toContain(1.75)
   // The next product's code is no weight.
   await terminal.hands.typeOn('45 Enter 101 Enter', 150)
@@ -78,7 +84,7 @@ test('what does not fit the scale is weighed elsewhere, and its weight typed by 
   await sleep(READING_MS)
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  expect(await getLines()).toHaveLength(5)
+  expect(await getLines()).toHaveLength(6)
 })
 
 test('a waiter puts two cans on a comanda', async () => {
@@ -118,7 +124,7 @@ test('a label that the scale contradicts asks for the supervisor and nothing els
   expect(await terminal.text()).not.toContain('Ainda não disponível')
   await terminal.click('Cancelar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  expect(await getLines()).toHaveLength(5)
+  expect(await getLines()).toHaveLength(6)
 })
 
 async function crash(): Promise<void> {

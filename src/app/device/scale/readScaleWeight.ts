@@ -20,10 +20,11 @@ export function readScaleWeight(
   timeoutMs = 30_000,
   protocol = 'continuous',
   acceptZero = false,
+  equalReadings = EQUAL_READINGS,
 ): Promise<number | null> {
   const call = new AbortController()
   queue.calls.add(call)
-  const line = { port, baudRate, protocol, timeoutMs, acceptZero }
+  const line = { port, baudRate, protocol, timeoutMs, acceptZero, equalReadings }
   return readScaleInTurn(line, decimals, call).finally(() => queue.calls.delete(call))
 }
 
@@ -56,7 +57,7 @@ async function readUntilStable(line: ScaleLine, cancellation: AbortSignal): Prom
     if (weight === null || cancellation.aborted) break
     // A weight that differs was read while the plate moved: it does not start the next run.
     run = run.every(earlier => earlier === weight) ? [...run, weight] : []
-    if (run.length === EQUAL_READINGS) return weight
+    if (run.length === (line.equalReadings ?? EQUAL_READINGS)) return weight
     await pause(PAUSE_BETWEEN_READINGS_MS, cancellation)
   }
   return null

@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
+import { readScaleWeight } from '@/device/scale/readScaleWeight'
 import { increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
 import { setSaleSeller, skipSeller } from '@/sale/engine/seller'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -16,6 +17,11 @@ import { resetProduct } from './resetProduct'
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
 import { searchProductByCode } from './searchProductByCode'
 import { selectProduct } from './selectProduct'
+
+vi.mock('@/device/scale/readScaleWeight')
+beforeEach(() => {
+  vi.mocked(readScaleWeight).mockResolvedValue(null)
+})
 
 const productOf = (idproduct: string) => {
   const { codes: _codes, ...product } = CATALOGUE.find(each => each.idproduct === idproduct) ??
@@ -91,19 +97,17 @@ test('a weight that comes too late weighs nothing', async () => {
   await dispatch(searchProductByCode('45'))
   dispatch(updateSaleReducer({ saleStatus: 'STATUS_WAITING_FOR_BALANCE_READING' }))
   let settle = (_weight: number) => {}
-  const reading = dispatch(
-    readProductWeightFromScale(
-      () =>
-        new Promise(resolve => {
-          settle = resolve
-        }),
-    ),
+  vi.mocked(readScaleWeight).mockReturnValueOnce(
+    new Promise(resolve => {
+      settle = resolve
+    }),
   )
-  await Promise.resolve()
+  const reading = dispatch(readProductWeightFromScale())
   dispatch(resetProduct())
   await dispatch(searchProductByCode('45'))
   dispatch(updateSaleReducer({ saleStatus: 'STATUS_WAITING_FOR_BALANCE_READING' }))
-  const nextReading = dispatch(readProductWeightFromScale(async () => 1.25))
+  vi.mocked(readScaleWeight).mockResolvedValue(1.25)
+  const nextReading = dispatch(readProductWeightFromScale())
   settle(9.999)
   await Promise.all([reading, nextReading])
   expect(lines()).toEqual(['1.25 x 39.9 QUEIJO PRATO'])
@@ -133,7 +137,8 @@ test.each([
       saleStatus: 'STATUS_WAITING_LABEL_WEIGHT_CHECK',
     }),
   )
-  await dispatch(checkLabelWeight(async () => read))
+  vi.mocked(readScaleWeight).mockResolvedValue(read)
+  await dispatch(checkLabelWeight())
   expect(sale().productList).toHaveLength(passes ? 1 : 0)
   if (passes) return
   expect(permission().extraText).toBe('Peso não confere. Etiqueta: 0,500 kg. Balança: 0,440 kg.')

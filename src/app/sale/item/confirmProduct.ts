@@ -29,7 +29,7 @@ import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { returnSoldGoods } from './returnSoldGoods'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
-import { checkLabelWeight, readProductWeightFromScale, weighAtOnce } from './scaleReadings'
+import { weigh } from './scaleReadings'
 import { isAskingStartQuestion } from './verifyRequestsOnFirstProduct'
 
 /**
@@ -70,21 +70,11 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
 }
 
 function askForMissingData(missing: SaleStatus): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const isScaleAsked = missing === STATUS_WAITING_FOR_BALANCE_READING
-    const isLabelCheck = missing === STATUS_WAITING_LABEL_WEIGHT_CHECK
-    if ((isScaleAsked || isLabelCheck) && (await dispatch(weighAtOnce(missing)))) return
-    dispatch(
-      askForEntry(missing, {
-        ...(isLabelCheck && { productQuantity: getEntryQuantity(getState().SceneSale) }),
-        // The 1 that stands for "no quantity given" is no weight: a second Enter would sell a whole kilogram.
-        ...((isScaleAsked || missing === STATUS_WAITING_PRODUCT_WEIGHT) && { productQuantity: null }),
-      }),
-    )
-    // The scale may take half a minute: other commands go on meanwhile.
-    if (isScaleAsked) void dispatch(readProductWeightFromScale())
-    if (isLabelCheck) void dispatch(checkLabelWeight())
+  if (missing === STATUS_WAITING_FOR_BALANCE_READING || missing === STATUS_WAITING_LABEL_WEIGHT_CHECK) {
+    return weigh(missing)
   }
+  // The 1 that stands for "no quantity given" is no weight: a second Enter would sell a whole kilogram.
+  return askForEntry(missing, missing === STATUS_WAITING_PRODUCT_WEIGHT ? { productQuantity: null } : {})
 }
 
 /** Puts the completed product into the sale, an amount of money perhaps on two lines. */

@@ -64,8 +64,14 @@ const QUESTIONS: readonly Question[] = [
     settings: { stock: { active: true, showStockOnProductConsult: true } },
     before: ({ portal }) => portal.records('stock', [{ idproduct: 'lata', quantity: 240 }]),
   },
-  { path: SCALE, keys: '45 Enter', keeps: /productQuantity: null → 1/ },
-  { path: SCALE, keys: '2000045005006 Enter', settings: { general: { enableBalanceLabelWeightCheck: true } } },
+  // Another test may have taken the number of the scale's port meanwhile.
+  { path: SCALE, keys: '45 Enter', keeps: /productQuantity: null → 1|"port":/ },
+  {
+    path: SCALE,
+    keys: '2000045005006 Enter',
+    settings: { general: { enableBalanceLabelWeightCheck: true } },
+    keeps: /"port":/,
+  },
 
   // Customers and clubs
   { path: '/customer/fidelity/list', keys: `F9 ${JOANA} Enter`, settings: { fidelity: { active: true } } },
