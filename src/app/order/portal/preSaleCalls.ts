@@ -10,7 +10,7 @@ import { type PreSaleItems, readNewStamp, readPreSaleItems, readPreSaleList } fr
 export const ONE_SHORT_ATTEMPT: PortalOptions = { timeout: 8_000 }
 
 /** For what must not get lost in a moment without Wi-Fi, and does no harm when it is done twice. */
-export const REPEATEDLY: PortalOptions = {}
+export const REPEATEDLY: PortalOptions = { ...ONE_SHORT_ATTEMPT, redundance: true }
 
 /** For calls that run beside those of the bill's other presales and of the next guest's: neither may end the other. */
 export const IN_BACKGROUND: PortalOptions = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: false }

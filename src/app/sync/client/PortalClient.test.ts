@@ -77,6 +77,7 @@ const REPETITIONS = [
   { name: 'a call is tried five times while the line is down', options: {}, attempts: 5 },
   { name: 'a call without redundance is tried once', options: { redundance: false }, attempts: 1 },
   { name: 'a call with a time-out is tried once', options: { timeout: 1_000 }, attempts: 1 },
+  { name: 'with redundance it is tried as often', options: { timeout: 1_000, redundance: true }, attempts: 5 },
 ]
 for (const { name, options, attempts } of REPETITIONS) {
   test(name, async () => {

@@ -29,11 +29,11 @@ export type PortalAnswer<Data = Record<string, unknown>> = PortalResponse<Data> 
 export type PortalFields = Record<string, unknown>
 
 export interface PortalOptions {
-  /** false: one attempt only. */
+  /** Whether it is tried again while the network is down; by default only without a `timeout`. */
   redundance?: boolean
   /**
-   * Milliseconds that somebody waits for a slow answer; a silent Portal is given up within seconds. A call with a time-out is
-   * never repeated. Without one, only a long silence ends it.
+   * Milliseconds that somebody waits for a slow answer; a silent Portal is given up within seconds. Without one, only a long
+   * silence ends an attempt.
    */
   timeout?: number
   headers?: Record<string, string>
@@ -135,10 +135,10 @@ export class PortalClient {
   /** Tries again while the network is down; gives every other failure to the caller in the Portal's own words. */
   private async repeat<Result>(
     send: () => Promise<Result>,
-    { redundance, timeout }: PortalOptions,
+    { timeout, redundance = !timeout }: PortalOptions,
     cancellation: AbortController | undefined,
   ): Promise<Result> {
-    const attempts = redundance === false || timeout ? 1 : ATTEMPTS
+    const attempts = redundance ? ATTEMPTS : 1
     for (let attempt = 1; ; attempt++) {
       try {
         return await send()
