@@ -14,8 +14,6 @@ import { warnOrderNotSent } from './productionWarnings'
 import { takeProductionAnswer } from './takeProductionAnswer'
 import { tellKitchenOfPreSale } from './tellKitchenOfPreSale'
 
-const PROBE_MS = 5_000
-
 /**
  * Has the kitchen make an order; answers whether anything was new to it. When that fails the operator is told, and it throws.
  * `document` is the record at hand, which takes the number that the order gets.
@@ -61,12 +59,7 @@ const isHarmless = ({ preSale }: KitchenOrder) => preSale !== undefined && !preS
 
 /** There is no network, or nobody answers. A line that broke under way fails alike, but then the Portal may have the order. */
 async function hasNeverLeft(error: unknown): Promise<boolean> {
-  if (classifyRequestError(error) !== 'network_error') return false
-  const probe = fetch(server.mountUrl('/status'), { mode: 'no-cors', signal: AbortSignal.timeout(PROBE_MS) })
-  return probe.then(
-    () => false,
-    () => true,
-  )
+  return classifyRequestError(error) === 'network_error' && server.isSilent()
 }
 
 async function nameOrder({ idifoodorder }: KitchenOrder, sold: DocumentRecord | undefined) {

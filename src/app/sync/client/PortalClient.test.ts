@@ -99,7 +99,7 @@ test('only a silent Portal is given up before the time-out, and then nothing mor
   await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
   const ask = () => server.post('/presale/insert', {}, { timeout: 60_000 })
   await expect(ask()).rejects.toMatchObject({ code: 'ECONNABORTED' })
-  await expect(ask()).rejects.toMatchObject({ code: 'ECONNABORTED' })
+  await expect(ask()).rejects.toMatchObject({ code: 'ERR_NETWORK' })
   expect(await portal.calls('/presale/insert')).toHaveLength(1)
   await portal.reset()
   await portal.script()

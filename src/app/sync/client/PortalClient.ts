@@ -152,7 +152,7 @@ export class PortalClient {
   }
 
   /** Whether the Portal answers nothing at all: a slow call alone does not tell. */
-  private readonly isSilent = (): Promise<boolean> => {
+  readonly isSilent = (): Promise<boolean> => {
     if (!this.look || performance.now() - this.look.at > SILENCE_HOLDS_MS) {
       this.look = { at: performance.now(), isSilent: this.lookForPortal().then(() => false, isNetworkFailure) }
     }
@@ -175,7 +175,7 @@ export class PortalClient {
     const hasBody = method === 'post' || method === 'put'
     const isPortal = !this.isAbsoluteUrl(path)
     if (isPortal && timeout && this.look && (await this.isSilent()))
-      throw new AxiosError('O Portal está em silêncio.', AxiosError.ECONNABORTED)
+      throw new AxiosError('O Portal está em silêncio.', AxiosError.ERR_NETWORK)
     const sentAt = Date.now()
     const response = await requestWithinLimit<Data & { time?: string }>({
       method,
