@@ -27,7 +27,7 @@ export function notifyPreSaleConfirmation(): AppThunk<Promise<void>> {
       } catch (error) {
         reportPreSaleFailure('Erro ao notificar confirmação da pré-venda', error)
         const { ofTheTerm } = getPreSaleWords(getState().HelperSettings.presale.term)
-        const items = `os itens novos ${ofTheTerm} ${preSale?.identificator}`
+        const items = `os itens gravados ${ofTheTerm} ${preSale?.identificator}`
         const isRefused = getHttpStatus(error) !== null
         if (preSale && !isRefused) await confirmLater(preSale)
         const hint = isRefused
