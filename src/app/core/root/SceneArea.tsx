@@ -1,26 +1,27 @@
-import { Suspense, startTransition, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { appHistory } from '@/core/history'
-import { SplashScene } from '@/login/SplashScene'
-import { loadScenes, ROUTES } from './routes'
+import { getScene, loadScene, loadScenes } from './routes'
 
 /** Shows the scene of the current route, after the one that stands there already; an unknown route shows none. */
 export function SceneArea({ firstRoute }: { firstRoute: string }) {
-  const [route, setRoute] = useState(firstRoute)
+  const [Scene, setScene] = useState(() => getScene(firstRoute))
   useEffect(() => {
-    // While the next scene is loaded the last one stays: the window is never empty between two scenes.
-    const follow = () => startTransition(() => setRoute(appHistory.location))
+    const follow = () => {
+      const route = appHistory.location
+      const show = () => {
+        if (appHistory.location === route) setScene(() => getScene(route))
+      }
+      const fail = (error: unknown) =>
+        setScene(() => {
+          throw error
+        })
+      // Whoever types on behind the key that opens a scene finds it drawn. The last one stays while the next is loaded.
+      if (getScene(route)) show()
+      else loadScene(route).then(show, fail)
+      if (route !== '/Splash') requestIdleCallback(() => void loadScenes())
+    }
     follow()
     return appHistory.listen(follow)
   }, [])
-  useEffect(() => {
-    if (route === '/Home') requestIdleCallback(() => void loadScenes())
-  }, [route])
-
-  const Scene = ROUTES[route]
-  return (
-    <Suspense fallback={null}>
-      {route === '/Splash' && <SplashScene />}
-      {Scene && <Scene key={route} />}
-    </Suspense>
-  )
+  return Scene ? <Scene /> : null
 }

@@ -1,25 +1,32 @@
-import { type ComponentType, lazy } from 'react'
+import type { ComponentType } from 'react'
+import { SplashScene } from '@/login/SplashScene'
 
-const loads: (() => Promise<unknown>)[] = []
-/** A scene is loaded at the latest when its route is entered. */
-const scene = <Name extends string>(load: () => Promise<Record<Name, ComponentType>>, name: Name) => {
-  loads.push(load)
-  return lazy(async () => ({ default: (await load())[name] }))
+const load =
+  <Name extends string>(loadModule: () => Promise<Record<Name, ComponentType>>, name: Name) =>
+  async () =>
+    (await loadModule())[name]
+
+const LOADS: { readonly [route: string]: (() => Promise<ComponentType>) | undefined } = {
+  '/CashierOpenClose': load(() => import('@/cashier/screen/CashierOpenCloseScene'), 'CashierOpenCloseScene'),
+  '/Home': load(() => import('@/login/HomeScene'), 'HomeScene'),
+  '/Food99Manager': load(() => import('@/delivery/screen/Food99ManagerScene'), 'Food99ManagerScene'),
+  '/IFoodManager': load(() => import('@/delivery/screen/IFoodManagerScene'), 'IFoodManagerScene'),
+  '/InitialSetting': load(() => import('@/login/InitialSettingScene'), 'InitialSettingScene'),
+  '/Login': load(() => import('@/login/LoginScene'), 'LoginScene'),
+  '/Sale': load(() => import('@/sale/screen/SaleScene'), 'SaleScene'),
+  '/Settings': load(() => import('@/settings/SettingsScene'), 'SettingsScene'),
+  '/Report': load(() => import('@/device/screen/ReportScene'), 'ReportScene'),
+  '/Routine': load(() => import('@/order/screen/RoutineScene'), 'RoutineScene'),
 }
 
-/** Every scene but the logo's. */
-export const ROUTES: Record<string, ComponentType> = {
-  '/CashierOpenClose': scene(() => import('@/cashier/screen/CashierOpenCloseScene'), 'CashierOpenCloseScene'),
-  '/Home': scene(() => import('@/login/HomeScene'), 'HomeScene'),
-  '/Food99Manager': scene(() => import('@/delivery/screen/Food99ManagerScene'), 'Food99ManagerScene'),
-  '/IFoodManager': scene(() => import('@/delivery/screen/IFoodManagerScene'), 'IFoodManagerScene'),
-  '/InitialSetting': scene(() => import('@/login/InitialSettingScene'), 'InitialSettingScene'),
-  '/Login': scene(() => import('@/login/LoginScene'), 'LoginScene'),
-  '/Sale': scene(() => import('@/sale/screen/SaleScene'), 'SaleScene'),
-  '/Settings': scene(() => import('@/settings/SettingsScene'), 'SettingsScene'),
-  '/Report': scene(() => import('@/device/screen/ReportScene'), 'ReportScene'),
-  '/Routine': scene(() => import('@/order/screen/RoutineScene'), 'RoutineScene'),
+/** Those that can be drawn at once. */
+const loaded = new Map<string, ComponentType>([['/Splash', SplashScene]])
+
+export const getScene = (route: string) => loaded.get(route)
+
+export async function loadScene(route: string): Promise<void> {
+  const Scene = await LOADS[route]?.()
+  if (Scene) loaded.set(route, Scene)
 }
 
-/** Loads them all, so that whoever types on behind the key that opens a scene finds it drawn. */
-export const loadScenes = () => Promise.all(loads.map(load => load()))
+export const loadScenes = () => Promise.all(Object.keys(LOADS).map(loadScene))
