@@ -15,6 +15,7 @@ import { fetchPreSaleItems, postPreSaleChange, REPEATEDLY } from '@/order/portal
 import {
   describePreSaleFailure,
   isAborted,
+  isPortalOutOfReach,
   noticePreSaleFailure,
   reportPreSaleFailure,
 } from '@/order/portal/preSaleFailures'
@@ -38,10 +39,10 @@ const NOTICE = 'presale-change'
 /** Whoever has put the pad away may look at it again. */
 export const LONG_NOTICE_MS = 10_000
 
-const getChanges = defineSaleMemory(() => ({ last: Promise.resolve() }))
+const getChanges = defineSaleMemory(() => ({ last: Promise.resolve<unknown>(null) }))
 
 /** Ends when the Portal knows all that was changed on the comanda. */
-export function awaitLineChanges(): AppThunk<Promise<void>> {
+export function awaitLineChanges(): AppThunk<Promise<unknown>> {
   return (_dispatch, getState) => getChanges(getState).last
 }
 
@@ -99,7 +100,7 @@ export async function syncWholesalePrices(loaded: readonly SaleProduct[], priced
 }
 
 /** `quantity` is what was just added, also when the line has accumulated more. */
-export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity): AppThunk<Promise<void>> {
+export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity): AppThunk<Promise<unknown>> {
   return (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const insert = async () => {
@@ -183,12 +184,13 @@ function sendChange(
   change: () => Promise<Pick<PreSale, 'update'>>,
   success: string,
   failure: string,
-): AppThunk<Promise<void>> {
+): AppThunk<Promise<unknown>> {
   return (dispatch, getState) => {
     const changes = getChanges(getState)
     const preSale = getState().SceneSale.selectedPreSale
-    const send = async () => {
+    const send = async (outage: unknown) => {
       try {
+        if (outage) throw outage
         const stamp = await change()
         if (preSale) void dispatch(changeKnownPreSale(preSale.idpresale, stamp))
         if (changes.last !== turn) return
@@ -200,6 +202,8 @@ function sendChange(
         showFastMessage(text, 'danger', LONG_NOTICE_MS)
         // Not awaited: a "Concluir" that waits for this change comes first.
         if (getState().SceneSale.selectedPreSale) void dispatch(loadPreSale())
+        // Those that wait behind it would only wait as long again.
+        if (changes.last !== turn && isPortalOutOfReach(error)) return error
       }
     }
     showFastMessage('Por favor, aguarde...', 'info', LONG_NOTICE_MS, NOTICE)
