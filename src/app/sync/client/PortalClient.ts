@@ -152,7 +152,8 @@ export class PortalClient {
   }
 
   /** Whether the Portal answers nothing at all: a slow call alone does not tell. */
-  readonly isSilent = (): Promise<boolean> => {
+  readonly isSilent = async (): Promise<boolean> => {
+    if (navigator.onLine === false) return true
     if (!this.look || performance.now() - this.look.at > SILENCE_HOLDS_MS) {
       this.look = { at: performance.now(), isSilent: this.lookForPortal().then(() => false, isNetworkFailure) }
     }
