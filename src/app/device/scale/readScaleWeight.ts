@@ -20,7 +20,7 @@ export function readScaleWeight(
   timeoutMs = 30_000,
   protocol = 'continuous',
   acceptZero = false,
-  equalReadings = EQUAL_READINGS,
+  equalReadings?: number,
 ): Promise<number | null> {
   const call = new AbortController()
   queue.calls.add(call)

@@ -49,10 +49,6 @@ export function describePreSaleDeletion({ preSaleType, preSaleTerm }: AppState['
   return `Excluir ${withArticle(escapeHtml(getPreSaleTerm(preSaleType, preSaleTerm)))}`
 }
 
-function returnToProductEntry(): AppThunk<Promise<void>> {
-  return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT })
-}
-
 export function backToProductEntry(): AppThunk<Promise<void>> {
   return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...lineFields('') })
 }
@@ -82,7 +78,6 @@ export function cancelSelectedItem(user: UserRecord | null): AppThunk<Promise<vo
     const index = SceneSale.selectedProductListIndex
     const line = SceneSale.productList[index ?? -1]
     if (!line) return
-    dispatch(returnToProductEntry())
     const isCombo = isComboParentShown(HelperSettings.general) && line.comboInstanceUuid && !line.cancelled
     await dispatch(
       isCombo && line.comboInstanceUuid

@@ -19,19 +19,15 @@ export function cancelSaleItem(
   permissionUser: Partial<UserRecord> | null = null,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     const { productList } = getState().SceneSale
     const position = findLineIndex(productList, index, lineUuid)
     const line = productList[position]
     if (!line || line.cancelled) {
-      dispatch(
-        updateSaleReducer({
-          saleStatus: STATUS_WAITING_PRODUCT,
-          interactiveError: 'Produto não encontrado para remoção.',
-        }),
-      )
+      dispatch(updateSaleReducer({ interactiveError: 'Produto não encontrado para remoção.' }))
       return
     }
-    if (dispatch(refuseServiceOrderItemChange(line, STATUS_WAITING_PRODUCT))) return
+    if (dispatch(refuseServiceOrderItemChange(line))) return
 
     const goOn = (user: Partial<UserRecord>) =>
       dispatch(
@@ -45,10 +41,7 @@ export function cancelSaleItem(
           iduserpermission: user.iduser ?? getLoggedUser()?.iduser ?? null,
         }),
       )
-    const goBack = () => {
-      dispatch(setInteractiveHuman(''))
-      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
-    }
+    const goBack = () => dispatch(setInteractiveHuman(''))
     if (permissionUser) {
       await goOn(permissionUser)
       return

@@ -160,8 +160,9 @@ test('a typed quantity takes the discounts along, but not over the limit', async
 test('a cancelled line stays, struck through, or leaves; it is cancelled once', async () => {
   const { dispatch, fill, sale } = await openTestSale()
   const [first, second] = [makeLine({ idproduct: 'a' }), makeLine({ idproduct: 'b' })]
-  await fill({ productList: [first, second] })
+  await fill({ productList: [first, second], saleStatus: is.STATUS_CANCELLING_PRODUCT })
   await dispatch(cancelSaleItem(0))
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
   await dispatch(cancelSaleItem(0))
   expect(sale().interactiveError).toBe('Produto não encontrado para remoção.')
   await dispatch(cancelSaleItem(null, false, second.internal_uuid))
