@@ -12,9 +12,9 @@ const STORED_ORDERS = 200
 
 export async function measureSharedBilling(): Promise<Figure> {
   const seed = Number(process.env.POWER_CUT_SEED) || Date.now() % 100_000
+  console.log(`As quedas se repetem com POWER_CUT_SEED=${seed}.`)
   const { cuts, faults } = await billOnTwoTerminals(BILLED_ORDERS, seed)
   for (const fault of faults) console.log(fault)
-  console.log(`As quedas se repetem com POWER_CUT_SEED=${seed}.`)
   return {
     name: `${BILLED_ORDERS} pedidos da 99Food em dois caixas, com ${cuts} quedas`,
     measured: faults.length === 0 ? 'um cupom para cada pedido' : `${faults.length} falhas`,

@@ -5,6 +5,7 @@ const SALES = 200
 
 export async function measurePowerCuts(): Promise<Figure> {
   const seed = Number(process.env.POWER_CUT_SEED) || Date.now() % 100_000
+  console.log(`As quedas se repetem com POWER_CUT_SEED=${seed}.`)
   const reports = [
     await sellThroughPowerCuts(SALES / 2, seed, {}, 'sitef'),
     await sellThroughPowerCuts(SALES / 2, seed + 1, {}, 'paygo'),
@@ -13,7 +14,6 @@ export async function measurePowerCuts(): Promise<Figure> {
   const faults = reports.flatMap(report => report.faults)
   const lostMs = Math.max(...reports.map(report => report.lostMs))
   for (const fault of faults) console.log(fault)
-  console.log(`As quedas se repetem com POWER_CUT_SEED=${seed}.`)
   return {
     name: `${total('sales')} vendas e ${total('cards')} cartões com ${total('cuts')} quedas de energia`,
     measured: faults.length === 0 ? 'cada uma uma vez no disco e no Portal' : `${faults.length} falhas`,

@@ -98,9 +98,10 @@ export class ShellProcess {
     await this.ended()
   }
 
-  /** The plug is pulled: shell and browser are gone in the same moment. */
+  /** The plug is pulled: shell and browser are gone. One that still died would write into what the next start reads. */
   async kill(): Promise<void> {
     if (this.#process.pid && this.isRunning) process.kill(-this.#process.pid, 'SIGKILL')
+    await waitFor(() => !this.isAttached)
     await this.ended()
   }
 
