@@ -97,7 +97,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     // A key that is held down would pile up at the gate.
     if (event.repeat && isSaleGateClosed(getState)) return true
 
-    const character = keyCodeToChar(keyCode, event.shiftKey) || CEDILLA[event.key] || ''
+    const character = keyCodeToChar(keyCode, event.shiftKey) || OTHER_KEYS[event.key] || ''
     const actions = note?.isInsideScan ? [] : bound
     const time = getKeyEventTime(event)
     typedConfirmDetector.onKeyDown(event, time)
@@ -124,8 +124,8 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
   }
 }
 
-/** A letter with a key of its own. Like all accents it is left out: names are found without them. */
-const CEDILLA: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: 'C' }
+/** The cedilla has a key of its own; like all accents it is left out. A part's number is typed on the keypad, minus and all. */
+const OTHER_KEYS: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: 'C', '-': '-' }
 
 const getKind = ({ actions }: KeyInput) =>
   actions.includes('CONFIRM') || actions.includes('CANCEL') ? 'answer' : 'key'

@@ -46,6 +46,13 @@ test('a name is found as it is written, cedilla and all', async () => {
   await expect.poll(() => sale().searchProductResult.map(({ name }) => name)).toEqual(['AÇÚCAR CRISTAL'])
 })
 
+test("a part is found by its number, with the keypad's minus", async () => {
+  const { type, sale } = await openKeyboard()
+  await putProducts([{ idproduct: 'vela', name: 'VELA DE IGNIÇÃO', codes: [['plu', 'BK-7']] }])
+  await type('bk-7')
+  await expect.poll(() => sale().searchProductResult.map(({ name }) => name)).toEqual(['VELA DE IGNIÇÃO'])
+})
+
 test.each([
   // F4 is taken by the cancellations, so letters go on searching.
   { hotkey: 115, sale: { saleStatus: is.STATUS_SEARCHING_PRODUCT } },

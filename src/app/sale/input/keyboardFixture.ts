@@ -29,6 +29,7 @@ const KEY_CODES: Record<string, number> = {
   Decimal: 110,
   ',': 188,
   '.': 190,
+  '-': 109,
   ç: 186,
   '@': 50,
 }

@@ -22,9 +22,12 @@ test.each([
   { size: 'small', text: '77', found: ['CAFÉ TORRADO 0077'] },
   { size: 'small', text: 'bala', found: [] },
   { size: 'small', text: 'luva 12', found: ['LUVA 1/2" 2,5M'] },
+  { size: 'small', text: 'luva 2,5', found: ['LUVA 1/2" 2,5M'] },
+  { size: 'small', text: 'filtro 16', found: ['FILTRO GOL 1.6'] },
   { size: 'small', text: '  ', found: [] },
   { size: 'large', text: 'cafe tor', found: ['CAFÉ TORRADO 0077'] },
   { size: 'large', text: 'luva 1/2 25', found: ['LUVA 1/2" 2,5M'] },
+  { size: 'large', text: 'gol 1,6', found: ['FILTRO GOL 1.6'] },
   { size: 'large', text: 'afé', found: ['CAFÉ TORRADO 0077'] },
   { size: 'large', text: 'tem', found: MORE.slice(0, 100).map(() => expect.stringMatching(/^ITEM N\d+$/)) },
   { size: 'large', text: '99', found: [] },
@@ -33,6 +36,7 @@ test.each([
   await putProducts([
     { idproduct: 'cafe', name: 'CAFÉ TORRADO', codes: [['plu', '0077']] },
     { idproduct: 'luva', name: 'LUVA 1/2" 2,5M' },
+    { idproduct: 'filtro', name: 'FILTRO GOL 1.6' },
   ])
   if (size === 'large') await putProducts(MORE)
   expect(await search(text)).toEqual(found)
