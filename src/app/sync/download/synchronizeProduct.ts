@@ -3,7 +3,7 @@ import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { oncePer } from '@/helper/Function/oncePer'
 import { reportError } from '@/helper/Function/report/reportError'
-import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { changeSettings } from '@/helper/Function/settings/saveSettings'
 import { resetSynchronizationMarkers } from '@/helper/Function/settings/synchronizationMarkers'
 import { synchronizePizzaCatalog } from '@/order/portal/synchronizePizzaCatalog'
 import { isNetworkFailure } from '@/sync/client/PortalClient'
@@ -60,7 +60,7 @@ function downloadCatalog(full: boolean): AppThunk<Promise<void>> {
       }
       await synchronizePizzaCatalog(full)
       const deletedSynchronizedAt = await synchronizeDeleted(full)
-      if (deletedSynchronizedAt) await dispatch(saveSettings({ synchronization: { deletedSynchronizedAt } }))
+      if (deletedSynchronizedAt) dispatch(changeSettings({ synchronization: { deletedSynchronizedAt } }))
       if (progress.records >= LARGE_LOAD) reportLargeLoad(progress)
     } catch (error) {
       reportCatalogFailure(error, progress)
@@ -78,7 +78,7 @@ function downloadCatalogTable(
   return async dispatch => {
     const synchronizedAt = await downloadTable(table, full, stats)
     const { markerKey } = TABLE_TRANSFERS[table]
-    if (markerKey) await dispatch(saveSettings({ synchronization: { [markerKey]: synchronizedAt } }))
+    if (markerKey) dispatch(changeSettings({ synchronization: { [markerKey]: synchronizedAt } }))
   }
 }
 
@@ -91,7 +91,7 @@ function resetCatalogMarkers(full: boolean): AppThunk<Promise<void>> {
         'terminal-database',
         'Catálogo local vazio com marcador de sincronização preenchido: marcadores zerados e recarga completa agendada.',
       )
-      await dispatch(saveSettings({ synchronization: resetSynchronizationMarkers() }))
+      dispatch(changeSettings({ synchronization: resetSynchronizationMarkers() }))
     }
     if (full) {
       const markers = resetSynchronizationMarkers([
@@ -101,7 +101,7 @@ function resetCatalogMarkers(full: boolean): AppThunk<Promise<void>> {
         'priceListProductSynchronizedAt',
         'deletedSynchronizedAt',
       ])
-      await dispatch(saveSettings({ synchronization: markers }))
+      dispatch(changeSettings({ synchronization: markers }))
     }
     await dispatch(backfillOnce(['dun14BackfillDone'], 'productCodeSynchronizedAt'))
     await dispatch(
