@@ -42,8 +42,8 @@ export function movePreSale(
 /** Of two with one number the cashier would open either one, and its guests pay for the other's. */
 function refuseTakenNumber(identificator: PreSale['identificator']): AppThunk {
   return (dispatch, getState) => {
-    const { theTerm, term, isMasculine } = getPreSaleWords(getState().HelperSettings.presale.term)
-    const text = `${capitalize(theTerm)} ${identificator} já está em uso. Para juntar ${isMasculine ? 'os dois' : 'as duas'}, use "Unir ${term}s" na lista.`
+    const { theTerm } = getPreSaleWords(getState().HelperSettings.presale.term)
+    const text = `${capitalize(theTerm)} ${identificator} já está em uso. O caixa pode cobrar tudo junto.`
     dispatch(dialogShow({ title: 'Número em uso', text: escapeHtml(text) }))
   }
 }

@@ -198,7 +198,7 @@ function sendChange(
         await dispatch(listPreSaleProducts(false))
       } catch (error) {
         reportPreSaleFailure(failure, error)
-        const text = `<b>${escapeHtml(product_name)}</b>: ${describePreSaleFailure(error)}`
+        const text = `Não gravado: <b>${escapeHtml(product_name)}</b>. ${describePreSaleFailure(error)}`
         showFastMessage(text, 'danger', LONG_NOTICE_MS)
         // Not awaited: a "Concluir" that waits for this change comes first.
         if (getState().SceneSale.selectedPreSale) void dispatch(loadPreSale())
