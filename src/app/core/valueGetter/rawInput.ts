@@ -67,9 +67,9 @@ export function shiftDecimals(digits: string, decimals: number): string {
   return `${significant.slice(0, -decimals)}.${significant.slice(-decimals)}`
 }
 
-/** The keypad's ".", the "," and the "." of the main keys. */
+/** The "," and the "." of the main keys, then those of a Brazilian keypad. */
 export function isDecimalSeparatorKey(keyCode: number): boolean {
-  return keyCode === 110 || keyCode === 188 || keyCode === 190
+  return [188, 190, 110, 194].includes(keyCode)
 }
 
 /** Reads a number however it is punctuated: the last separator is the decimal one. */

@@ -221,6 +221,7 @@ test.each([
     sale: { saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, interactiveHumanIn: '', paymentList: [] },
   },
   { name: "the keypad's comma is a comma", keys: ['1', 'Decimal', '5'], sale: { interactiveHumanIn: '1,5' } },
+  { name: 'and so is its point', keys: ['1', 'Point', '5'], sale: { interactiveHumanIn: '1,5' } },
   {
     name: 'a service fee that was taken off stays off',
     settings: { general: { autoAplly10Percent: true } },

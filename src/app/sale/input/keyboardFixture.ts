@@ -27,6 +27,7 @@ const KEY_CODES: Record<string, number> = {
   F10: 121,
   F11: 122,
   Decimal: 110,
+  Point: 194,
   ',': 188,
   '.': 190,
   '-': 109,

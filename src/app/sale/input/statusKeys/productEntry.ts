@@ -423,9 +423,8 @@ function openCustomerAccount(open: AppThunk<unknown>): AppThunk {
 }
 
 /** A decimal separator belongs to the code line only behind a whole number. */
-function continuesNumber({ character, keyCode, line }: KeyPress): boolean {
-  const isSeparator = character === ',' || character === '.' || (keyCode !== null && isDecimalSeparatorKey(keyCode))
-  return isSeparator && /^\d+$/.test(line)
+function continuesNumber({ keyCode, line }: KeyPress): boolean {
+  return keyCode !== null && isDecimalSeparatorKey(keyCode) && /^\d+$/.test(line)
 }
 
 /** Digits build a code or a quantity; the first letter opens the search by name. */
