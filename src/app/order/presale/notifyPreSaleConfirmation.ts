@@ -32,7 +32,7 @@ export function notifyPreSaleConfirmation(): AppThunk<Promise<void>> {
         if (preSale && !isRefused) await confirmLater(preSale)
         const hint = isRefused
           ? `A cozinha pode não ter recebido ${items}. Abra de novo e toque em "Concluir".`
-          : `A cozinha recebe ${items} se a conexão voltar em 10 minutos. Depois disso, toque de novo em "Concluir".`
+          : `A cozinha recebe ${items} se a conexão voltar em 30 minutos. Depois disso, toque de novo em "Concluir".`
         showFastMessage(`${describePreSaleFailure(error)}<br>${escapeHtml(hint)}`, 'danger', LONG_NOTICE_MS)
       }
       await dispatch(resetSaleState())

@@ -5,8 +5,8 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 
 const PREFIX = 'kitchenOrder/'
-/** After so long somebody has told the kitchen. */
-const LIFE_MS = 10 * 60_000
+/** After so long somebody has told the kitchen: of an order as of a ticket. */
+export const KITCHEN_WAIT_MS = 30 * 60_000
 
 /** What was entered or added to a line of a presale since the presale was read. */
 export interface NewKitchenLine {
@@ -85,5 +85,5 @@ async function isStillWanted({ iddocument, idifoodorder, isChange, since = 0 }: 
   const ordered = idifoodorder ? await db.ifoodorder.get(idifoodorder) : null
   if ((ordered?.senttoproduction && !isChange) || ordered?.status === 'CANCELLED') return false
   const document = iddocument ? await db.document.get(iddocument) : null
-  return document?.status !== 'cancelled' && trustedNow().getTime() - since < LIFE_MS
+  return document?.status !== 'cancelled' && trustedNow().getTime() - since < KITCHEN_WAIT_MS
 }

@@ -169,7 +169,7 @@ test.each([
 test.each([
   { name: 'whose answer was lost', rule: { lose: true }, minutes: 0, tickets: 1 },
   { name: 'that the Portal had no time for', rule: { status: 503 }, minutes: 0, tickets: 0 },
-  { name: 'that waited ten minutes for the line', rule: { drop: true }, minutes: 11, tickets: 0 },
+  { name: 'that waited half an hour for the line', rule: { drop: true }, minutes: 31, tickets: 0 },
 ])('an order $name goes again only by hand', async ({ rule, minutes, tickets }) => {
   const { portal, add, pay, dispatch, ...bar } = await openBar()
   await add('hamburguer')
@@ -203,7 +203,7 @@ test('what a waiter has not concluded is made too when the Portal is in trouble 
   expect(await tickets()).toEqual(['1 x coxinha', '1 x hamburguer'])
 })
 
-test('what a waiter concludes while the line is down is made once it is back', async () => {
+test('what a waiter concludes while the line is down is made once it is back, a quarter of an hour later', async () => {
   const { portal, fill, dispatch, setLine, tickets } = await openBar()
   await portal.records('presale', [{ idpresale: 'comanda-7', products: [dish('coxinha')] }])
   await fill({ selectedPreSale: { idpresale: 'comanda-7', identificator: '7' } })
@@ -212,6 +212,8 @@ test('what a waiter concludes while the line is down is made once it is back', a
   await dispatch(notifyPreSaleConfirmation())
   stopHurrying()
   await setLine(true)
+  vi.setSystemTime(Date.now() + 15 * 60_000)
+  onTestFinished(() => void vi.useRealTimers())
   expect(await tickets()).toEqual([])
   await dispatch(sendWaitingOrders())
   expect(await tickets()).toEqual(['1 x coxinha'])

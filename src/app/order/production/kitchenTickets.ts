@@ -13,11 +13,10 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
+import { KITCHEN_WAIT_MS } from './kitchenOrders'
 import { TELL_THE_KITCHEN, warnOfKitchen } from './productionWarnings'
 
 const PREFIX = 'kitchenTicket/'
-/** After so long somebody has told the kitchen. */
-const LIFE_MS = 30 * 60_000
 
 export interface KitchenTicket {
   idrequest: string
@@ -38,7 +37,7 @@ async function listKeptTickets(): Promise<KeptTicket[]> {
   return tickets.filter(({ since }) => !isOutdated(since)).sort((a, b) => a.since - b.since)
 }
 
-const isOutdated = (since: number) => trustedNow().getTime() - since > LIFE_MS
+const isOutdated = (since: number) => trustedNow().getTime() - since > KITCHEN_WAIT_MS
 
 /** Throws when the ticket did not come out, also when it is kept. */
 export function printTicket(ticket: KitchenTicket): AppThunk<Promise<void>> {

@@ -35,7 +35,7 @@ export function warnOrderNotSent(
   if (isRefusal(error)) return warnWithResendHint(title, text)
   if (!sendNow) {
     const hint =
-      'O caixa tenta de novo sozinho por 10 minutos. Depois disso, use "Enviar ao preparo" no menu do caixa para enviar o pedido.'
+      'O caixa tenta de novo sozinho por 30 minutos. Depois disso, use "Enviar ao preparo" no menu do caixa para enviar o pedido.'
     const stillHolds = async () => (await listKitchenOrders()).length > 0
     return warnOfKitchen({ title, text: `${text}<br><br>${hint}`, stillHolds })
   }
