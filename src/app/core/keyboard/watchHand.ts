@@ -21,7 +21,7 @@ export class TypedText {
   /** How to undo what was stored, of all of it and of the characters that came too fast for a hand. */
   readonly #stored = new Map<unknown, () => unknown>()
   readonly #scanned = new Map<unknown, () => unknown>()
-  #answer: { act: () => unknown; until: number; timer: number } | null = null
+  #waiting: { alone: () => unknown; inScan: () => unknown; until: number; timer: number } | null = null
   #writtenAt = 0
 
   constructor(private readonly tellLost: (text: TypedText) => void) {}
@@ -67,7 +67,7 @@ export class TypedText {
   lose(): void {
     if (this.isLost) return
     this.isLost = true
-    this.#takeAnswer()
+    this.#takeWaiting()
     const stored = this.scannedCode === null ? this.#stored : this.#scanned
     for (const takeBack of stored.values()) takeBack()
     if (this.isEnded) this.tellLost(this)
@@ -89,18 +89,25 @@ export class TypedText {
       this.lose()
       return
     }
-    const timer = window.setTimeout(() => this.settle(), SCAN_INTER_KEY_MS)
-    this.#answer = { act, until: this.#writtenAt + SCAN_INTER_KEY_MS, timer }
+    const answer = () => {
+      this.end()
+      act()
+    }
+    this.waitForNext(answer, () => this.lose())
   }
 
-  /** The answer that waits counts, unless `next`, the time of another character, comes too early. */
+  /** Whether a character stands alone or begins a scan shows within milliseconds. */
+  waitForNext(alone: () => unknown, inScan: () => unknown): void {
+    this.isKept = true
+    const timer = window.setTimeout(() => this.settle(), SCAN_INTER_KEY_MS)
+    this.#waiting = { alone, inScan, until: this.#writtenAt + SCAN_INTER_KEY_MS, timer }
+  }
+
+  /** `next` is the time of another character. */
   settle(next = Number.POSITIVE_INFINITY): void {
-    const answer = this.#takeAnswer()
-    if (answer && next < answer.until) this.lose()
-    else if (answer) {
-      this.end()
-      answer.act()
-    }
+    const waiting = this.#takeWaiting()
+    if (waiting && next < waiting.until) waiting.inScan()
+    else waiting?.alone()
   }
 
   write(character: string, time: number, isInsideScan: boolean): void {
@@ -110,11 +117,11 @@ export class TypedText {
     this.isKept = false
   }
 
-  #takeAnswer() {
-    const answer = this.#answer
-    this.#answer = null
-    if (answer) window.clearTimeout(answer.timer)
-    return answer
+  #takeWaiting() {
+    const waiting = this.#waiting
+    this.#waiting = null
+    if (waiting) window.clearTimeout(waiting.timer)
+    return waiting
   }
 }
 

@@ -24,6 +24,7 @@ import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { interruptTefTransaction } from '@/tef/cardWait'
+import type { KeyAction } from '@/type/keyActions'
 import {
   STATUS_MOVING_CASHIER,
   STATUS_SEARCHING_PRODUCT,
@@ -103,24 +104,36 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     typedConfirmDetector.onKeyDown(event, time)
     const { text = null, scannedCode = null, scannedText = '', looksLikeTruncatedScan = false } = note ?? {}
 
-    const key: KeyInput = {
-      actions,
-      keyCode,
-      character,
-      written: event.key.length === 1 ? event.key : character,
-      isRepeat: event.repeat,
-      isEmptyActionsEscape: false,
-      text,
-      scannedCode,
-      looksLikeTruncatedScan,
-      classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
+    const pass = (meant: KeyAction[]) => {
+      const key: KeyInput = {
+        actions: meant,
+        keyCode,
+        character,
+        written: event.key.length === 1 ? event.key : character,
+        isRepeat: event.repeat,
+        isEmptyActionsEscape: false,
+        text,
+        scannedCode,
+        looksLikeTruncatedScan,
+        classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
+      }
+      const press: AppThunk<unknown> = dispatch => {
+        if (pressLate(event)) return true
+        if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
+        return dispatch(act(key))
+      }
+      return dispatch(passSaleGate({ kind: getKind(key), text, scannedCode, act: press }))
     }
-    const press: AppThunk<unknown> = dispatch => {
-      if (pressLate(event)) return true
-      if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
-      return dispatch(act(key))
+    // A command's letter may be the first of a product's code.
+    if (text && actions.length > 0 && /^\p{L}$/u.test(text.written)) {
+      const passLate = (meant: KeyAction[]) => () => {
+        void pass(meant)
+        text.judge(true)
+      }
+      text.waitForNext(passLate(actions), passLate([]))
+      return true
     }
-    return (await dispatch(passSaleGate({ kind: getKind(key), text, scannedCode, act: press }))) !== false
+    return (await pass(actions)) !== false
   }
 }
 

@@ -73,9 +73,11 @@ test.each([
 
 test('a letter bound to a command acts alone, never inside a scanned code', async () => {
   const { press, scan, sale } = await openKeyboard({ settings: { general: { activeSellerControl: true } } })
-  await scan('12V45')
-  await expect.poll(() => sale().interactiveError).toEqual('Produto não encontrado: 12v45')
-  await press('Escape')
+  for (const code of ['12v45', 'v1245']) {
+    await scan(code)
+    await expect.poll(() => sale().interactiveError).toEqual(`Produto não encontrado: ${code}`)
+    await press('Escape')
+  }
   await press('v')
   await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_USER_SELLER)
 })
