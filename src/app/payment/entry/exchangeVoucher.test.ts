@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
@@ -367,3 +368,13 @@ test.each([{ document: 'texto' }, { document: { iddocument: 'elsewhere', total_d
     })
   },
 )
+
+test('a customer with another checkout’s voucher does not wait for a silent Portal', async () => {
+  const { portal, sale, pay } = await openVoucherSale(60)
+  await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
+  await pay('555')
+  expect(sale()).toMatchObject({
+    saleStatus: STATUS_WAITING_PAYMENT_METHOD,
+    interactiveError: 'O Portal não respondeu. Verifique a internet e tente novamente.',
+  })
+}, 15_000)

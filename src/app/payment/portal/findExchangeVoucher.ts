@@ -7,7 +7,7 @@ import { readPaymentsOnOtherPreSales } from '@/order/portal/readPaymentsOnOtherP
 import { readUnsentPayments } from '@/payment/records/readUnsentPayments'
 import { describeVoucherUse, getUsedValue } from '@/payment/records/voucherFields'
 import { Amount, Figure, FilledText, readAnswer } from '@/sync/client/answerShapes'
-import { type PortalOptions, server } from '@/sync/client/PortalClient'
+import { server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 
@@ -19,15 +19,15 @@ const VoucherAnswer = v.object({
   ),
 })
 
-/** How long a return of this checkout waits to hear what the Portal knows of its number. */
-const OTHER_CHECKOUTS_MS = 3_000
+/** The longest that a customer waits to hear what the Portal knows of his voucher. */
+const LIMIT_MS = 8_000
 
 /** The return of this number as it is stored here, else as the Portal knows it. Zeros are no number. */
 export function findExchangeVoucher(documentNumber: string): AppThunk<Promise<DocumentRecord | null>> {
   return async dispatch => {
     if (!Number(documentNumber)) return null
     const stored = await findHere(documentNumber)
-    const known = stored ? null : await dispatch(findOnPortal(documentNumber, { redundance: false }))
+    const known = stored ? null : await dispatch(findOnPortal(documentNumber))
     const ownReturn = stored ?? (known ? undefined : await findRenumbered(documentNumber))
     return ownReturn ? dispatch(refreshExchangeVoucher(ownReturn)) : known
   }
@@ -36,8 +36,7 @@ export function findExchangeVoucher(documentNumber: string): AppThunk<Promise<Do
 /** The stored return with what other checkouts have taken from its voucher, too. Without the Portal what is known here counts. */
 export function refreshExchangeVoucher(stored: DocumentRecord): AppThunk<Promise<DocumentRecord>> {
   return async dispatch => {
-    const search = findOnPortal(String(stored.document_number), { timeout: OTHER_CHECKOUTS_MS })
-    const known = await dispatch(search).catch(() => null)
+    const known = await dispatch(findOnPortal(String(stored.document_number))).catch(() => null)
     if (known?.iddocument !== stored.iddocument) return stored
     const used = Math.max(getUsedValue(stored), getUsedValue(known))
     return { ...stored, ...describeVoucherUse(used, stored.total_document) }
@@ -58,11 +57,11 @@ async function findRenumbered(documentNumber: string): Promise<DocumentRecord | 
 }
 
 /** The voucher as the Portal knows it, with what it has paid here in sales and on comandas that the Portal does not count yet. */
-function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<Promise<DocumentRecord | null>> {
+function findOnPortal(documentnumber: string): AppThunk<Promise<DocumentRecord | null>> {
   return async (dispatch, getState) => {
     dispatch(setLoading(true))
     try {
-      const voucher = await askPortal(documentnumber, options)
+      const voucher = await askPortal(documentnumber)
       if (!voucher) return null
       const isPaidByIt = ({ iddocumentreturn }: Pick<SalePayment, 'iddocumentreturn'>) =>
         iddocumentreturn === voucher.iddocument
@@ -78,12 +77,12 @@ function findOnPortal(documentnumber: string, options: PortalOptions): AppThunk<
   }
 }
 
-async function askPortal(documentnumber: string, options: PortalOptions): Promise<DocumentRecord | null> {
-  const answer = await server.get('/document/search-exchange-voucher', { documentnumber }, options)
+async function askPortal(documentnumber: string): Promise<DocumentRecord | null> {
+  const answer = await server.get('/document/search-exchange-voucher', { documentnumber }, { timeout: LIMIT_MS })
   return readAnswer(VoucherAnswer, answer).document as DocumentRecord | null
 }
 
 /** Whether the Portal has a return under this number already; false while it does not answer. */
 export async function isReturnOnPortal(documentNumber: string): Promise<boolean> {
-  return (await askPortal(documentNumber, { timeout: OTHER_CHECKOUTS_MS }).catch(() => null)) !== null
+  return (await askPortal(documentNumber).catch(() => null)) !== null
 }

@@ -28,6 +28,7 @@ import { OPERATION_SALE_RETURN, STATUS_CONFIRMING_PRODUCTS_FOR_RETURN } from '@/
 import { readReturnedQuantities } from './readReturnedQuantities'
 import { restoreReturnLine } from './restoreReturnLine'
 import { chooseRefund } from './returnType'
+import { SOLD_LIMIT_MS } from './searchDocuments'
 
 interface SoldDocument {
   lines: DocumentProductRecord[]
@@ -110,7 +111,8 @@ async function loadFromPortal(found: FoundDocument): Promise<SoldDocument> {
 
 async function fetchSoldDocument(iddocument: string) {
   try {
-    return readAnswer(SoldAnswer, await server.get('/document/load', { iddocument }, { redundance: false })).document
+    return readAnswer(SoldAnswer, await server.get('/document/load', { iddocument }, { timeout: SOLD_LIMIT_MS }))
+      .document
   } catch (error) {
     throw new Error(`Não foi possível buscar a venda no Portal: ${describePortalFailure(error)}`)
   }

@@ -1,3 +1,4 @@
+// @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
@@ -135,13 +136,13 @@ test('and so it can where budgets count as sales, whose cancellation is bound to
   expect((await db.document.get('paid'))?.status).toBe('cancelled')
 })
 
-test('a Portal that does not answer has not said that the sale is missing', async () => {
+test('a silent Portal is given up soon, and has not said that the sale is missing', async () => {
   const { dispatch, sale, portal } = await openTestSale({ settings: { saleReturn: { searchDocumentsOnPortal: true } } })
-  await portal.script({ path: '/document/search', times: Number.POSITIVE_INFINITY, drop: true })
+  await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RETURN }))
   await dispatch(searchDocuments('9'))
   expect(sale()).toMatchObject({
     searchDocumentResult: [],
     searchDocumentNotice: 'O Portal não respondeu. Verifique a internet e tente novamente.',
   })
-})
+}, 15_000)

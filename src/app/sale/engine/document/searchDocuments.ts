@@ -29,6 +29,8 @@ import { type DocumentSearch, findDocuments } from './findDocuments'
  * what the Portal has. With `saleReturn.searchDocumentsOnPortal` the Portal looks for the sale to return, however old it is.
  */
 const MONTHS_BACK = 6
+/** The longest that a customer with goods to return waits for the Portal. */
+export const SOLD_LIMIT_MS = 20_000
 
 const search: { running: Promise<void> | null } = { running: null }
 
@@ -119,7 +121,7 @@ async function searchOnPortal(documentnumber: string, limit: number): Promise<Fo
     const answer = await server.get<{ documents?: FoundDocument[] }>(
       '/document/search',
       { documentnumber, limit },
-      { abortOnRepeat: true },
+      { abortOnRepeat: true, timeout: SOLD_LIMIT_MS },
     )
     if (answer === true) return null
     return Array.isArray(answer.data.documents) ? answer.data.documents : []
