@@ -8,6 +8,7 @@ import { saveSaleDocument } from '@/payment/finalize/saveSaleDocument'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
 import { stubShell } from '../../../../standins/shell/stubShell'
+import { finishOpening } from './afterCashierWrite'
 import { addCalculatorExtraValue, setCalculatorQuantity } from './cashCalculator'
 import {
   changeCashierRow,
@@ -162,6 +163,13 @@ test('a new terminal opens no cashier before it knows what to count', async () =
   await dispatch(saveCashierOpenClose())
   expect([dialog().title, await db.cashiercontrol.count()]).toEqual(['Formas de pagamento não recebidas', 0])
   await expect.poll(() => db.paymentmethod.count()).toBeGreaterThan(0)
+})
+
+test('an opening without network does not wait for prices', async () => {
+  const { dispatch, portal } = await openTestSale({ settings: { synchronization: { active: true } } })
+  await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
+  await dispatch(finishOpening('C'))
+  expect(await portal.calls('/synchronize/product')).toEqual([])
 })
 
 test('a payment method that the store withdrew during the shift is counted if it was paid with', async () => {
