@@ -72,12 +72,17 @@ test.each([
 })
 
 test('a letter bound to a command acts alone, never inside a scanned code', async () => {
-  const { press, scan, sale } = await openKeyboard({ settings: { general: { activeSellerControl: true } } })
-  for (const code of ['12v45', 'v1245']) {
-    await scan(code)
-    await expect.poll(() => sale().interactiveError).toEqual(`Produto não encontrado: ${code}`)
-    await press('Escape')
-  }
+  const { type, press, scan, lines, sale } = await openKeyboard({ settings: { general: { activeSellerControl: true } } })
+  await putProducts([{ idproduct: 'tenis', name: 'TÊNIS', price: 100, codes: ['v12', '41v'].map(code => ['plu', code]) }])
+  await scan('41v')
+  await expect.poll(lines).toEqual(['1 x 100 TÊNIS'])
+  await type('2*')
+  await scan('v12')
+  await expect.poll(lines).toEqual(['1 x 100 TÊNIS', '2 x 100 TÊNIS'])
+  await type(['F3'])
+  await scan('v12')
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_CONFIRMING_PRODUCT_CANCELATION)
+  await type(['Escape'])
   await press('v')
   await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_USER_SELLER)
 })

@@ -50,7 +50,7 @@ import {
   clearRule,
   confirmNumberRule,
   type FieldEntry,
-  isDigit,
+  isLetterOrDigit,
   type NumberEntry,
   readTypedNumber,
   toggleUnitRule,
@@ -127,7 +127,7 @@ export const LINE_KEYS: StatusKeys = {
     clearRule(),
     { key: 'CONFIRM', act: confirmLineToCancel },
     ...lineMoves(),
-    typeRule(isDigit),
+    typeRule(isLetterOrDigit),
   ],
   [STATUS_CONFIRMING_PRODUCT_CANCELATION]: [
     { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedItem) },
@@ -184,7 +184,7 @@ function lineChoice(choose: (press: KeyPress) => AppThunk | undefined): KeyRule[
     { key: 'CANCEL', act: leaveLineChoice },
     ...lineMoves(),
     clearRule(),
-    typeRule(isDigit),
+    typeRule(isLetterOrDigit),
   ]
 }
 
