@@ -35,7 +35,7 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
       }
       burst += key
       // Caps Lock changes no code.
-      if (/[a-z\d]/i.test(key)) code += shiftKey ? key : key.toLowerCase()
+      if (/[a-z\d]/i.test(key)) code += shiftKey ? key.toUpperCase() : key.toLowerCase()
       lastAt = timeStamp
     }
     const isScan = isConfirm && gap <= SCAN_ENTER_MAX_GAP_MS

@@ -72,8 +72,12 @@ test.each([
 })
 
 test('a letter bound to a command acts alone, never inside a scanned code', async () => {
-  const { type, press, scan, lines, sale } = await openKeyboard({ settings: { general: { activeSellerControl: true } } })
-  await putProducts([{ idproduct: 'tenis', name: 'TÊNIS', price: 100, codes: ['v12', '41v'].map(code => ['plu', code]) }])
+  const { type, press, scan, lines, sale } = await openKeyboard({
+    settings: { general: { activeSellerControl: true } },
+  })
+  await putProducts([
+    { idproduct: 'tenis', name: 'TÊNIS', price: 100, codes: ['v12', '41v'].map(code => ['plu', code]) },
+  ])
   await scan('41v')
   await expect.poll(lines).toEqual(['1 x 100 TÊNIS'])
   await type('2*')

@@ -20,6 +20,7 @@ test.each([
   { size: 'small', text: 'refri lata', found: ['REFRIGERANTE LATA 101'] },
   { size: 'small', text: '7891000000106', found: ['REFRIGERANTE LATA 101'] },
   { size: 'small', text: '77', found: ['CAFÉ TORRADO 0077'] },
+  { size: 'small', text: 'v12', found: ['TÊNIS V12', 'BOTA V12'] },
   { size: 'small', text: 'bala', found: [] },
   { size: 'small', text: 'luva 12', found: ['LUVA 1/2" 2,5M'] },
   { size: 'small', text: 'luva 2,5', found: ['LUVA 1/2" 2,5M'] },
@@ -37,6 +38,8 @@ test.each([
     { idproduct: 'cafe', name: 'CAFÉ TORRADO', codes: [['plu', '0077']] },
     { idproduct: 'luva', name: 'LUVA 1/2" 2,5M' },
     { idproduct: 'filtro', name: 'FILTRO GOL 1.6' },
+    { idproduct: 'bota', name: 'BOTA V12' },
+    { idproduct: 'tenis', name: 'TÊNIS', codes: [['plu', 'V12']] },
   ])
   if (size === 'large') await putProducts(MORE)
   expect(await search(text)).toEqual(found)

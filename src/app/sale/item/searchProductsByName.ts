@@ -27,8 +27,8 @@ export interface SearchOptions {
 }
 
 /**
- * Active products whose names hold all the words, or whose code is the text: those that hold more of them whole first,
- * then by name. False once a newer search began.
+ * Active products whose code is the text, then those whose names hold all the words: those that hold more of them whole
+ * first, then by name. False once a newer search began.
  */
 export async function searchProductsByName(
   text: string,
@@ -50,9 +50,9 @@ export async function searchProductsByName(
   ])
   if (request.isOver()) return false
   if (idsOfCode.size === 0) return products
-  const beginnings = new Set(findNames(names, getTests(names, words, false)))
-  const matches = listPlaces(names).filter(place => beginnings.has(place) || idsOfCode.has(names.ids[place] ?? ''))
-  return readFirstActive(names, matches, request)
+  const placesOfCode = [...idsOfCode].map(id => names.ids.indexOf(id))
+  const matches = new Set([...placesOfCode, ...findNames(names, getTests(names, words, false))])
+  return readFirstActive(names, [...matches], request)
 }
 
 /** A size is a word of one letter: "camiseta preta p" means the P, and not the G, whose colour begins so. */

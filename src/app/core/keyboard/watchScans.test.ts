@@ -1,0 +1,15 @@
+import { expect, test } from 'vitest'
+import { watchScans } from './watchScans'
+
+test.each([
+  { name: 'Caps Lock off', typed: 'V' },
+  { name: 'Caps Lock on, which turns the letter of a Shift key around', typed: 'v' },
+])('a label with a capital letter is read as it is printed: $name', ({ typed }) => {
+  const readScan = watchScans()
+  const press = (key: string, shiftKey = false) =>
+    readScan({ key, shiftKey, timeStamp: 0 } as KeyboardEvent, key === 'Enter')
+  press(typed, true)
+  press('1')
+  press('2')
+  expect(press('Enter').scannedCode).toBe('V12')
+})
