@@ -357,12 +357,12 @@ test('what the sale does with a key leaves the focused field its editing', () =>
   expect(press(['ArrowDown'])).toBe(false)
 })
 
-test('letters and digits go on to the sale while a dialog allows them, commands do not', () => {
+test('digits go on to the sale while a dialog allows them, letters do not', () => {
   draw(<DialogHost />)
   stop.push(takeKeys('sale', event => heard.push(event.key) > 0))
   act(() => store.dispatch(dialogShow({ title: 'Troco', allowNumericKeys: true })))
-  press(['7', 'x', 'F2'])
-  expect(heard).toEqual(['7', 'x'])
+  press(['7', 'x'])
+  expect(heard).toEqual(['7'])
 })
 
 test('a suggestion taken from a list comes as a key without a name, which nobody hears', () => {

@@ -14,7 +14,7 @@
  *   })
  *
  * The sale gets every key that nobody in front of it used: all of them while the owner is "sale", named keys (Enter, F1)
- * while it is "field" or "overlay", and letters and digits while a dialog that allows them is shown.
+ * while it is "field" or "overlay", and digits while a dialog that allows them is shown.
  * A field or list that handles a key itself (`onKeyDown`) calls `markKeyUsed(event)`.
  *
  * A character has one of three ends, judged in `deliver`: somebody keeps it and says how to undo it (`text.takeBackWith`; a
@@ -31,7 +31,7 @@ import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
 import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
-import { foldKeypad, getHotkeyActions, isCodeKey } from '@/helper/Function/keys'
+import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
 import { getStatusTraits } from '@/type/statuses'
 import { isBrowserKey } from './isBrowserKey'
@@ -353,13 +353,15 @@ function findWindow(owner: KeyOwner, state: AppState): unknown {
   }
 }
 
-/** Who may act on a key, in order. What is in front hides the rest, but a dialog may let the sale have the keys of a code. */
+/** Who may act on a key, in order. What is in front hides the rest, but a dialog may let the sale have its digits. */
 function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTakerPlace[] {
   switch (owner) {
     case 'veil':
       return []
     case 'dialog':
-      return isCodeKey(keyCode) && state.HelperDialog.dialogs[0]?.allowNumericKeys ? ['dialog', 'sale'] : ['dialog']
+      return isDigitKeyCode(keyCode) && state.HelperDialog.dialogs[0]?.allowNumericKeys
+        ? ['dialog', 'sale']
+        : ['dialog']
     case 'screenSaver':
     case 'permission':
     case 'valueGetter':

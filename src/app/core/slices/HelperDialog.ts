@@ -26,7 +26,7 @@ export interface DialogDescriptor {
   isUnasked: boolean
   /** A question of the sale's status: it leaves with the sale's scene. */
   belongsToSale: boolean
-  /** Letters and digits still reach the sale while this dialog is shown. */
+  /** Digits still reach the sale while this dialog is shown. */
   allowNumericKeys: boolean
   /** Presses the default button after so many seconds. */
   autoConfirmSeconds?: number

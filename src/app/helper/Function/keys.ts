@@ -47,11 +47,6 @@ export function getPaymentMethodKey({ hotkey }: { hotkey?: string | number | nul
   return (hotkey && keyCodeToChar(Number(hotkey))) || undefined
 }
 
-/** A letter or a digit: what the code on a label is made of. */
-export function isCodeKey(keyCode: number): boolean {
-  return /[A-Z\d]/.test(String.fromCharCode(foldKeypad(keyCode)))
-}
-
 /** The digits of the main row and of the keypad. */
 export function isDigitKeyCode(keyCode: number): boolean {
   return (keyCode >= 48 && keyCode <= 57) || (keyCode >= 96 && keyCode <= 105)

@@ -14,7 +14,7 @@ import { dialogHide, hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppState, AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
-import { foldKeypad, getHotkeyActions, isCodeKey, keyCodeToChar } from '@/helper/Function/keys'
+import { foldKeypad, getHotkeyActions, isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
 import { reportError } from '@/helper/Function/report/reportError'
 import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
 import { enterCode } from '@/sale/item/enterCode'
@@ -24,6 +24,7 @@ import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { interruptTefTransaction } from '@/tef/cardWait'
+import type { KeyAction } from '@/type/keyActions'
 import {
   STATUS_MOVING_CASHIER,
   STATUS_SEARCHING_PRODUCT,
@@ -98,13 +99,14 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
     if (event.repeat && isSaleGateClosed(getState)) return true
 
     const character = keyCodeToChar(keyCode, event.shiftKey) || OTHER_KEYS[event.key] || ''
+    const actions = note?.isInsideScan ? [] : bound
     const time = getKeyEventTime(event)
     typedConfirmDetector.onKeyDown(event, time)
     const { text = null, scannedCode = null, scannedText = '', looksLikeTruncatedScan = false } = note ?? {}
 
-    const pass = () => {
+    const pass = (meant: KeyAction[]) => {
       const key: KeyInput = {
-        actions: note?.isInsideScan ? [] : bound,
+        actions: meant,
         keyCode,
         character,
         written: event.key.length === 1 ? event.key : character,
@@ -123,16 +125,15 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       return dispatch(passSaleGate({ kind: getKind(key), text, scannedCode, act: press }))
     }
     // A command's letter may be the first of a product's code.
-    if (note && text && !note.isInsideScan && bound.length > 0 && /^\p{L}$/u.test(event.key)) {
-      const passLate = (isInsideScan: boolean) => () => {
-        note.isInsideScan = isInsideScan
-        void pass()
+    if (text && actions.length > 0 && /^\p{L}$/u.test(event.key)) {
+      const passLate = (meant: KeyAction[]) => () => {
+        void pass(meant)
         text.judge(true)
       }
-      text.waitForNext(passLate(false), passLate(true))
+      text.waitForNext(passLate(actions), passLate([]))
       return true
     }
-    return (await pass()) !== false
+    return (await pass(actions)) !== false
   }
 }
 
@@ -153,7 +154,7 @@ function isHeldBySupervisorOrBleed({
 
 function isHeldByDialog(state: AppState, keyCode: number): boolean {
   if (!hasDialogWithButtons(state) && !state.SceneSale.showingAdminMenu) return false
-  return !(state.HelperDialog.dialogs[0]?.allowNumericKeys && isCodeKey(keyCode))
+  return !(state.HelperDialog.dialogs[0]?.allowNumericKeys && isDigitKeyCode(keyCode))
 }
 
 /** Frees a screen held by something that does not belong to the sale's status. */

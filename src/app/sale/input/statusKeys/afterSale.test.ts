@@ -5,7 +5,6 @@ import { sleep } from '@/helper/Function/sleep'
 import { printInTurn } from '@/payment/finalize/postSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
-import { putProducts } from '@/sale/item/counterFixture'
 import type { DocumentRecord } from '@/type/database'
 import * as is from '@/type/sale'
 import { stubShell } from '../../../../../standins/shell/stubShell'
@@ -99,19 +98,6 @@ test('a sale that a restart brought back ends once, however slow the disk: the n
   await expect.poll(lines).toEqual(['1 x 10 ARROZ 5KG'])
   await sleep(100)
   expect(lines()).toEqual(['1 x 10 ARROZ 5KG'])
-})
-
-test('over the change, the next sale begins with its seller or with a label', async () => {
-  const { fill, press, scan, lines, sale } = await openKeyboard({
-    settings: { general: { activeSellerControl: true } },
-  })
-  await putProducts([{ idproduct: 'tenis', name: 'TÊNIS', price: 100, codes: [['plu', 'v12']] }])
-  await fill({ productList: [makeLine()], saleStatus: is.STATUS_WAITING_PAYMENT_CHANGE })
-  await press('v')
-  await expect.poll(sale).toMatchObject({ saleStatus: is.STATUS_WAITING_USER_SELLER, productList: [] })
-  await fill({ productList: [makeLine()], saleStatus: is.STATUS_WAITING_PAYMENT_CHANGE })
-  await scan('v12')
-  await expect.poll(lines).toEqual(['1 x 100 TÊNIS'])
 })
 
 /** Nobody else reads or writes this table until the answered function is called. */

@@ -27,14 +27,14 @@ import {
   STATUS_WAITING_SCREEN_PRINTER,
 } from '@/type/sale'
 import { isTraditional, switchOperation } from './commonCommands'
-import { clearRule, isLetterOrDigit, typeRule } from './textEntry'
+import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
 
 export const AFTER_SALE_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_CHANGE]: [
     { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
-    { key: isLetterOrDigit, act: press => startSaleWithKey(press) },
+    { key: isDigit, act: press => startSaleWithKey(press) },
   ],
   [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
     ...printQuestion(printSale, UNPRINTED_SALE),
