@@ -5,6 +5,8 @@ import { openCounter } from './operator/openCounter'
 import type { Question } from './operator/Questioner'
 
 const RICE = '7891000000304'
+const SODA = '7891000000106'
+const WATER = '7896000110015'
 const COMANDAS = 'MANAGING_PRESALE'
 const ORDERS = 'MANAGING_CUSTOMER_ORDER'
 const DEPOSIT = 'Valor do sinal'
@@ -20,8 +22,8 @@ const { tryEach, fingers, getTerminal } = openCounter({
 })
 
 beforeAll(async () => {
-  await getTerminal().scan(RICE)
-  await getTerminal().reachLines(1)
+  for (const code of [RICE, SODA, WATER, SODA, WATER]) await getTerminal().scan(code)
+  await getTerminal().reachLines(5)
   for (const text of ['Finalizar', 'Dinheiro', 'Confirmar']) await fingers.touch(text)
   await getTerminal().reachLines(0)
 })
@@ -33,10 +35,8 @@ const nextComanda = async () => {
   for (const digit of String(comandas.last)) await fingers.touch(digit)
 }
 const openComanda = ['Iniciar ou carregar pedido', nextComanda, 'Confirmar']
-const tickAll = async () => {
-  if ((await getTerminal().text()).includes('Marcar todos')) await fingers.touch('Marcar todos')
-}
-const chooseGoods = [...RETURN, tickAll, 'Confirmar']
+/** The drinks stay with the customer until they are scanned. */
+const chooseGoods = [...RETURN, 'Arroz', 'Confirmar']
 
 const QUESTIONS: Question[] = [
   {
@@ -121,7 +121,7 @@ const QUESTIONS: Question[] = [
     by: RETURN,
     goesOn: 'no',
     no: ['Cancelar'],
-    yes: [[tickAll, 'Confirmar'], 'CHOOSING_RETURN_TYPE'],
+    yes: [['Arroz', 'Confirmar'], 'CHOOSING_RETURN_TYPE'],
   },
   {
     asks: 'CHOOSING_RETURN_TYPE',

@@ -8,15 +8,15 @@ import { OPERATION_SALE_RETURN } from '@/type/sale'
 import { refuseEntry } from './refuseEntry'
 
 /**
- * Goods of the returned sale that are entered in its return come back at what was paid for them, not at today's price, and
- * never more of them than were sold. False when refused; null for anything else.
+ * What is entered in a return comes back at what was paid for it, and never more of it than that sale had: an article that
+ * the customer takes in exchange is not paid out besides. False when refused; null outside a return.
  */
 export function returnSoldGoods({ idproduct, name }: ProductRecord, quantity: number): AppThunk<boolean | null> {
   return (dispatch, getState) => {
     const { operation, productList, productListForReturn } = getState().SceneSale
-    const soldLines = productListForReturn.filter(line => line.idproduct === idproduct && Number(line.sequential) > 0)
-    if (operation !== OPERATION_SALE_RETURN || soldLines.length === 0) return null
+    if (operation !== OPERATION_SALE_RETURN) return null
 
+    const soldLines = productListForReturn.filter(line => line.idproduct === idproduct && Number(line.sequential) > 0)
     const lines = [...productList]
     let left = quantity
     let selectedProductListIndex = 0

@@ -216,7 +216,7 @@ test('a part of a line comes back at what was paid for it, never more than was s
 })
 
 test('what is scanned in a return comes back at what was paid, and not twice', async () => {
-  const { dispatch, sale, lines } = await openCounter()
+  const { dispatch, sale } = await openCounter()
   // Three cans for the price of two, and rice.
   const cans = { ...LINE, idproduct: 'lata', price: 4.5, quantity: 3, total_promotion: 4.5 }
   await db.documentproduct.bulkAdd([cans, { ...LINE, iddocumentproduct: '2', sequential: 2 }] as never)
@@ -233,9 +233,9 @@ test('what is scanned in a return comes back at what was paid, and not twice', a
   dispatch(updateSaleReducer({ productQuantity: 3 }))
   await dispatch(searchProductByCode('101'))
   expect(sale()).toMatchObject({ totalFinal: 13, interactiveError: expect.stringContaining('mais do que foi vendido') })
-  // What that sale did not have comes back at the price of today.
+  // What the customer takes instead was not in that sale.
   await dispatch(searchProductByCode('103'))
-  expect(lines().at(-1)).toBe('1 x 10 ARROZ 5KG')
+  expect(sale()).toMatchObject({ totalFinal: 13, interactiveError: expect.stringContaining('ARROZ 5KG') })
 })
 
 test('goods that stay with the customer leave their part of the delivery fee with him', async () => {
