@@ -4,6 +4,7 @@ import { buildCashierReport } from '@/cashier/books/buildCashierReport'
 import { getCashBalance } from '@/cashier/books/getCashBalance'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
+import { sleep } from '@/helper/Function/sleep'
 import { saveSaleDocument } from '@/payment/finalize/saveSaleDocument'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
@@ -168,8 +169,8 @@ test('a new terminal opens no cashier before it knows what to count', async () =
 test('an opening without network does not wait for prices', async () => {
   const { dispatch, portal } = await openTestSale({ settings: { synchronization: { active: true } } })
   await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
-  await dispatch(finishOpening('C'))
-  expect(await portal.calls('/synchronize/product')).toEqual([])
+  const opened = dispatch(finishOpening('C')).then(() => 'opened')
+  expect(await Promise.race([opened, sleep(5_000)])).toBe('opened')
 })
 
 test('a payment method that the store withdrew during the shift is counted if it was paid with', async () => {

@@ -19,8 +19,8 @@
  *
  * A character has one of three ends, judged in `deliver`: somebody keeps it and says how to undo it (`text.takeBackWith`; a
  * field does so by itself), somebody acts on it, and its text is ended, or nobody takes it, and the whole text is lost and
- * told. A single character that answers or commands waits whether it begins a scan (`text.waitForNext`). A scanner's keys take the
- * same road; at their Enter the note has the code.
+ * told. A single character that answers or commands waits whether it begins a scan (`text.waitForNext`). A scanner's keys
+ * take the same road; at their Enter the note has the code.
  *
  * What a key has opened takes the next one at once. Only behind a product's code, and once the sale is stored, a number may
  * be the next product: a window that opens there takes none in its first moment.
