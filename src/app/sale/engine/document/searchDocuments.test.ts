@@ -39,21 +39,27 @@ test('those of the number typed come first, then the newest that begin with it o
   ])
 })
 
-test('a typed number takes the place of what was selected, which stays when the list is only read again', async () => {
-  const documents = [1, 12, 11].map(number =>
-    document({ iddocument: `${number}`, document_number: number, created: hoursAgo(20 - number) }),
-  )
-  const { dispatch, sale } = await openTestSale({ records: { document: documents } })
-  const selected = () => sale().searchDocumentResult[sale().searchDocumentSelectedIndex ?? -1]?.iddocument
-  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RETURN }))
-  await dispatch(searchDocuments())
-  expect(selected()).toBe('12')
-  await dispatch(searchDocuments('1'))
-  expect(selected()).toBe('1')
-  dispatch(updateSaleReducer({ searchDocumentSelectedIndex: 2 }))
-  await dispatch(searchDocuments())
-  expect(selected()).toBe('11')
-})
+test.each([false, true])(
+  'a typed number takes the place of what was selected, which stays when the list is only read again (Portal: %s)',
+  async searchDocumentsOnPortal => {
+    const documents = [1, 11, 12].map(number =>
+      document({ iddocument: `${number}`, document_number: number, created: hoursAgo(20 - number) }),
+    )
+    const settings = { saleReturn: { searchDocumentsOnPortal } }
+    const { dispatch, sale, portal } = await openTestSale({ settings, records: { document: documents } })
+    await portal.records('document', documents)
+    const selected = () => sale().searchDocumentResult[sale().searchDocumentSelectedIndex ?? -1]?.iddocument
+    dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RETURN }))
+    await dispatch(searchDocuments())
+    expect(selected()).toBe('12')
+    await dispatch(searchDocuments('1'))
+    expect(selected()).toBe('1')
+    const index = sale().searchDocumentResult.findIndex(({ iddocument }) => iddocument === '11')
+    dispatch(updateSaleReducer({ searchDocumentSelectedIndex: index }))
+    await dispatch(searchDocuments())
+    expect(selected()).toBe('11')
+  },
+)
 
 test('with a cashier open, only his shift and the gap before it can be cancelled', async () => {
   const cashier = (idcashiercontrol: string, opened: number, closed?: number) =>

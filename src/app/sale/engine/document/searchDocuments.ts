@@ -78,14 +78,16 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
     }
     if (isStale()) return
     const now = getState().SceneSale
-    // A newly typed text means what it finds first, the document of that very number.
-    const selected = query === null ? now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1] : undefined
-    const kept = found.findIndex(document => document.iddocument === selected?.iddocument)
+    const marked = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]?.iddocument
+    // A newly typed text means the document of that very number, which the Portal may list below newer ones.
+    const meant = found.findIndex(({ iddocument, document_number }) =>
+      query === null ? iddocument === marked : Number(document_number) === Number.parseInt(text, 10),
+    )
     dispatch(
       updateSaleReducer({
         searchDocumentResult: found,
         searchDocumentNotice,
-        searchDocumentSelectedIndex: found.length > 0 ? Math.max(kept, 0) : null,
+        searchDocumentSelectedIndex: found.length > 0 ? Math.max(meant, 0) : null,
       }),
     )
   }
