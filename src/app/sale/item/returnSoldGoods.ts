@@ -32,7 +32,9 @@ export function returnSoldGoods({ idproduct, name }: ProductRecord, quantity: nu
       left = roundDecimals(left - taken, 6)
     }
     if (left > 0) {
-      dispatch(refuseEntry(`Não se devolve mais do que foi vendido: ${escapeHtml(name)}. Para vender, finalize a devolução.`))
+      dispatch(
+        refuseEntry(`Não se devolve mais do que foi vendido: ${escapeHtml(name)}. Para vender, finalize a devolução.`),
+      )
       return false
     }
     dispatch(updateSaleReducer({ productList: lines, selectedProductListIndex }))

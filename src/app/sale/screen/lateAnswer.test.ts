@@ -313,3 +313,16 @@ test.each([
   }
   await expect.poll(() => getState().HelperAskPermission).toMatchObject({ login: 'sup', password: '9999' })
 })
+
+test('behind the number of a sale to return, Enter is for its goods, however slow the Portal finds them', async () => {
+  const checkout = await openCheckout(RETURNS)
+  const { operate, press, portal, sale } = checkout
+  await sellElsewhere(checkout)
+  await operate('START_SALE_RETURN')
+  await portal.script({ path: '/document/*', delayMs: 150, times: Number.POSITIVE_INFINITY })
+  for (const key of [...'12', 'Enter', 'Enter']) {
+    void press(key)
+    await sleep(50)
+  }
+  await expect.poll(() => sale()).toMatchObject({ totalFinal: 4.5, interactiveError: '' })
+})

@@ -109,13 +109,10 @@ test('nothing is given back while nothing is chosen', async () => {
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN, operation: is.OPERATION_SALE })
 })
 
-test.each([
-  { search: is.STATUS_SEARCHING_DOCUMENT_RETURN, open: loadDocumentForReturn },
-  { search: is.STATUS_SEARCHING_DOCUMENT_RELOAD, open: viewDocumentForReload },
-] as const)('a sale does not open once $search was left', async ({ search, open }) => {
+test('a sale does not open for reload once the search was left', async () => {
   const { dispatch, sale } = await openTestSale({ records: { documentproduct: [LINE as never] } })
-  dispatch(updateSaleReducer({ saleStatus: search }))
-  const loading = dispatch(open(SOLD))
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RELOAD }))
+  const loading = dispatch(viewDocumentForReload(SOLD))
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT }))
   await loading
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)

@@ -18,7 +18,6 @@ import { escapeHtml } from '@/helper/Function/text'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { watchSale } from '@/sale/state/watchSale'
 import { OptionalText, readAnswer } from '@/sync/client/answerShapes'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
@@ -39,15 +38,11 @@ interface SoldDocument {
 export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const isOnPortal = getState().HelperSettings.saleReturn.searchDocumentsOnPortal
-    const isSameSale = watchSale(getState)
-    const { saleStatus } = getState().SceneSale
-    const isLeft = () => !isSameSale() || getState().SceneSale.saleStatus !== saleStatus
     if (isOnPortal) dispatch(setLoading(true, 'Buscando a venda no Portal...'))
     try {
       const { lines, idVipMember } = isOnPortal ? await loadFromPortal(document) : await loadFromHere(document)
       const returned = await readReturnedQuantities(document)
       const offered = await Promise.all(lines.map(line => offerLine(line, returned)))
-      if (isLeft()) return
       if (returned.size > 0 && offered.every(line => line.returnable_quantity === 0)) {
         throw new Error('Todos os produtos desta venda já foram devolvidos.')
       }
@@ -60,7 +55,7 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
         }),
       )
     } catch (error) {
-      if (!isLeft()) dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
+      dispatch(updateSaleReducer({ interactiveError: getErrorMessage(error) }))
     } finally {
       if (isOnPortal) dispatch(setLoading(false))
     }

@@ -47,7 +47,7 @@ test.each([false, true])(
     )
     const settings = { saleReturn: { searchDocumentsOnPortal } }
     const { dispatch, sale, portal } = await openTestSale({ settings, records: { document: documents } })
-    await portal.records('document', documents)
+    await portal.records('document', documents as never)
     const selected = () => sale().searchDocumentResult[sale().searchDocumentSelectedIndex ?? -1]?.iddocument
     dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RETURN }))
     await dispatch(searchDocuments())

@@ -8,6 +8,7 @@ import { viewDocumentForReload } from '@/sale/engine/document/reloadSale'
 import { reprintDocument } from '@/sale/engine/document/reprintDocument'
 import { loadDocumentForReturn } from '@/sale/engine/document/saleReturn'
 import { searchDocuments, waitForDocumentSearch } from '@/sale/engine/document/searchDocuments'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import {
   askOpenSaleCancellation,
   backFromPreviousSaleCancellation,
@@ -42,7 +43,11 @@ export const DOCUMENT_KEYS: StatusKeys = {
   [STATUS_SEARCHING_DOCUMENT_REPRINT]: documentSearch(reprintDocument),
   [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(sendSelectedDocumentToProduction),
   [STATUS_SEARCHING_DOCUMENT_RELOAD]: documentSearch(viewDocumentForReload),
-  [STATUS_SEARCHING_DOCUMENT_RETURN]: documentSearch(loadDocumentForReturn),
+  [STATUS_SEARCHING_DOCUMENT_RETURN]: [
+    // The Portal may search for a while: the keys behind Enter wait for the list of goods.
+    { key: 'CONFIRM', act: press => runSaleCommand(withSelectedDocument(loadDocumentForReturn)(press)) },
+    ...documentSearch(loadDocumentForReturn),
+  ],
   [STATUS_SEARCHING_BUDGET]: [
     // The leading zeros of a budget's number look for nothing yet.
     { key: press => isDigit(press) && !Number(press.line + press.character), act: typeZero },
