@@ -109,6 +109,24 @@ test('comandas are found at the counter', async () => {
   await touch('Voltar para vendas')
 })
 
+test('empty bottles are received by their code, and handed back by the number of their receipt', async () => {
+  await changeSettings(terminal, { general: { activeReturnableControl: true } })
+  await touch('Voltar ao menu', 'Confirmar', 'Rotinas')
+  const codes = await terminal.rows<{ idproduct: string; code: string }>('productcode')
+  await fingers.type(codes.find(({ idproduct }) => idproduct === 'vasilhame-600')?.code ?? '')
+  await touch('Incluir produto')
+  await terminal.reach('SceneRoutineReturnable', ({ product }) => product !== null)
+  await fingers.type('6')
+  await touch('Incluir produto', 'Confirmar recebimento dos produtos')
+  await terminal.see('(1002)')
+  await touch('Ok', 'Devolução')
+  await fingers.type('1002')
+  await touch('Buscar', 'Devolver produtos restantes', 'Ok', 'Voltar', 'Iniciar venda')
+  expect(await terminal.portal.records('returnablecontrol')).toContainEqual(
+    expect.objectContaining({ sequential: 1002, quantity: 6, returned: 6 }),
+  )
+})
+
 test('a counter that sells on comandas only finds its menu free, and the closing takes one amount after the other', async () => {
   await changeSettings(terminal, { presale: { keepOnlyPreSaleWorking: true } })
   await terminal.see('Informe a comanda')

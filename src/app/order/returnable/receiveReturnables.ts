@@ -33,14 +33,16 @@ async function findPackaging(code: string): Promise<ProductRecord | null> {
   return null
 }
 
+/** Adds what stands in the fields. A touch screen has no Enter: there, this looks the typed code up first. */
 export function addReturnableItem(): AppThunk {
   return (dispatch, getState) => {
     const { product, plucode, note, productListIn, ...typed } = getState().SceneRoutineReturnable
+    if (!product) return void dispatch(findReturnableProduct(plucode))
     const quantity = parsePositiveNumber(typed.quantity)
-    const ask = (title: string, what: string) =>
-      dispatch(dialogShow({ title, text: `Informe ${what} antes de confirmar a operação.` }))
-    if (!product) return ask('Produto não informado', 'o produto')
-    if (quantity === null) return ask('Quantidade não informada', 'a quantidade')
+    if (quantity === null) {
+      const text = 'Informe a quantidade antes de confirmar a operação.'
+      return dispatch(dialogShow({ title: 'Quantidade não informada', text }))
+    }
     const line = { product, plucode, productname: product.name, quantity, note }
     const cleared = { product: null, plucode: '', quantity: '', note: '' }
     dispatch(setRoutineReturnable({ ...cleared, productListIn: [...productListIn, line] }))
