@@ -17,6 +17,7 @@ const MORE = Array.from({ length: 600 }, (_, index) => ({ idproduct: `m${index}`
 test.each([
   { size: 'small', text: 'café', found: ['CAFÉ TORRADO 0077'] },
   { size: 'small', text: 'orr', found: ['CAFÉ TORRADO 0077'] },
+  { size: 'small', text: 're', found: ['REFRIGERANTE LATA 101', 'AREIA 210'] },
   { size: 'small', text: 'refri lata', found: ['REFRIGERANTE LATA 101'] },
   { size: 'small', text: '7891000000106', found: ['REFRIGERANTE LATA 101'] },
   { size: 'small', text: '77', found: ['CAFÉ TORRADO 0077'] },

@@ -27,8 +27,8 @@ export interface SearchOptions {
 }
 
 /**
- * Active products whose code is the text, then those whose names hold all the words: those that hold more of them whole
- * first, then by name. False once a newer search began.
+ * Active products whose code is the text, then those whose names hold all the words: the nearest first, then by name.
+ * False once a newer search began.
  */
 export async function searchProductsByName(
   text: string,
@@ -46,7 +46,7 @@ export async function searchProductsByName(
   // The text is seldom a code: the products are read while the codes are looked through.
   const [idsOfCode, products] = await Promise.all([
     words.length === 0 || /\s/.test(text) ? NO_IDS : findIdsByCode(text),
-    readFirstActive(names, putWholeWordsFirst(names, places, words), request),
+    readFirstActive(names, putNearestFirst(names, places, words), request),
   ])
   if (request.isOver()) return false
   if (idsOfCode.size === 0) return products
@@ -55,13 +55,11 @@ export async function searchProductsByName(
   return readFirstActive(names, [...matches], request)
 }
 
-/** A size is a word of one letter: "camiseta preta p" means the P, and not the G, whose colour begins so. */
-function putWholeWordsFirst({ texts }: CatalogueNames, places: readonly number[], words: readonly string[]): number[] {
-  const ranks: number[][] = [...words, ''].map(() => [])
-  for (const place of places) {
-    const partial = words.filter(word => !texts[place]?.includes(` ${word} `))
-    ranks[partial.length]?.push(place)
-  }
+/** "preta p" means size P, and not the G, whose colour begins so; "iver" means ivermectin, and not "DIVERSOS". */
+function putNearestFirst({ texts }: CatalogueNames, places: readonly number[], words: readonly string[]): number[] {
+  const pieces = words.flatMap(word => [` ${word}`, ` ${word} `])
+  const ranks: number[][] = [...pieces, ''].map(() => [])
+  for (const place of places) ranks[pieces.filter(piece => !texts[place]?.includes(piece)).length]?.push(place)
   return ranks.flat()
 }
 
