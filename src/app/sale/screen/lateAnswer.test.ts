@@ -326,3 +326,23 @@ test('behind the number of a sale to return, Enter is for its goods, however slo
   }
   await expect.poll(() => sale()).toMatchObject({ totalFinal: 4.5, interactiveError: '' })
 })
+
+test.each([
+  { enter: [], delayMs: 0 },
+  { enter: [], delayMs: 300 },
+  { enter: ['Enter'], delayMs: 0 },
+  { enter: ['Enter'], delayMs: 300 },
+])('behind a CEP and $enter the next text is the house number, after $delayMs ms too', async ({ enter, delayMs }) => {
+  const { operate, press, portal } = await openCheckout(ACCOUNTS)
+  await operate('CREATE_CUSTOMER Rita Enter Enter Enter Enter Enter')
+  await portal.script({ path: '/cep', delayMs })
+  for (const key of [...'01310100', ...enter, ...'1500', 'Enter', '7']) {
+    void press(key)
+    await sleep(100)
+  }
+  const read = () =>
+    ['cep', 'address', 'addressnumber', 'addresscomplement'].map(
+      name => document.querySelector<HTMLInputElement>(`[name=${name}]`)?.value,
+    )
+  await expect.poll(read).toEqual(['01310-100', 'Avenida Paulista', '1500', '7'])
+})

@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useRef } from 'react'
+import type { KeyboardEvent } from 'react'
 import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
 import { CheckField } from '@/core/kit/CheckField'
 import { TextField } from '@/core/kit/TextField'
@@ -27,21 +27,19 @@ function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
   const dispatch = useAppDispatch()
   const isDelivery = useAppState(state => state.SceneSale.createCustomerModalReason === 'delivery')
   const isTraditional = useIsTraditional()
-  const element = useRef<HTMLFieldSetElement>(null)
-  const focusNumber = () => element.current?.querySelector<HTMLElement>('[name=addressnumber]')?.focus()
-  const { typed, change, read } = useCustomerForm(isReviewing, focusNumber)
+  const { typed, change, read } = useCustomerForm(isReviewing)
   const title = isReviewing ? 'Confirme os dados do cliente' : 'Cadastrando novo cliente'
 
-  /** Enter walks through the fields. In the last one it is the dialog's, but not behind a scanned CPF. */
+  /** Enter walks through the fields; in the last one it is the dialog's. */
   const moveOn = (event: KeyboardEvent) => {
-    if (event.key !== 'Enter') return
-    const isScanned = Boolean(getKeyNote(event.nativeEvent)?.scannedProduct)
-    const fields = [...event.currentTarget.querySelectorAll<HTMLElement>('input:enabled')]
-    const next = fields[fields.indexOf(event.target as HTMLElement) + 1]
-    if (!next && !isScanned) return
+    const fields = [...event.currentTarget.querySelectorAll<HTMLInputElement>('input:enabled')]
+    const next = fields[fields.indexOf(event.target as HTMLInputElement) + 1]
+    if (event.key !== 'Enter' || !next) return
     markKeyUsed(event)
     event.stopPropagation()
-    next?.focus()
+    // The address found has moved on from the CEP already.
+    const endsCep = next.name === 'addresscomplement' && !typed.addressnumber && getKeyNote(event.nativeEvent)?.text
+    if (!endsCep) next.focus()
   }
 
   return (
@@ -54,7 +52,7 @@ function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
       onCancel={() => dispatch(leaveCustomerRegistration())}
       onConfirm={() => dispatch(saveCustomerRegistration(read()))}
     >
-      <fieldset ref={element} onKeyDown={moveOn}>
+      <fieldset onKeyDown={moveOn}>
         <PersonFields typed={typed} change={change} />
         {isDelivery && <DeliveryFields typed={typed} change={change} />}
         <hr />

@@ -7,6 +7,7 @@ import { consultCnpjWebService } from '@/helper/Function/lookup/consultCnpjWebSe
 import { joinForecastDate, splitForecastDate } from '@/order/rules/forecastDate'
 import { CEP_LENGTH, type CustomerForm, type CustomerTexts, toCustomerTexts } from '@/payment/customer/customerForm'
 import { lookUpPostalCode, type PostalAddress } from '@/payment/portal/lookUpPostalCode'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 
 export interface TypedCustomer extends CustomerTexts {
@@ -15,8 +16,8 @@ export interface TypedCustomer extends CustomerTexts {
   forecastTime: string
 }
 
-/** What stands in the registration during one opening, with the look-ups that fill it. */
-export function useCustomerForm(isReviewing: boolean, onAddressFound: () => void) {
+/** What stands in the registration during one opening, with the look-ups that fill it. Keys behind a CEP wait for it. */
+export function useCustomerForm(isReviewing: boolean) {
   const dispatch = useAppDispatch()
   const reviewed = useAppState(state => state.SceneSale.selectedCustomer)
   const prefill = useAppState(state => state.SceneSale.createCustomerPrefill)
@@ -55,7 +56,7 @@ export function useCustomerForm(isReviewing: boolean, onAddressFound: () => void
 
   async function fillFromPostalCode(cep: string) {
     try {
-      const found = await dispatch(underVeil('Consultando CEP...', () => lookUpPostalCode(cep)))
+      const found = await lookUpPostalCode(cep)
       const { statename, cityname, neighborhood, address } = found
       postalAddress.current = found
       setTyped(current => ({
@@ -64,7 +65,7 @@ export function useCustomerForm(isReviewing: boolean, onAddressFound: () => void
         addressnumber: found.addressNumber || current.addressnumber,
         addresscomplement: found.addressComplement || current.addresscomplement,
       }))
-      onAddressFound()
+      document.getElementsByName('addressnumber')[0]?.focus()
     } catch (error) {
       showFastMessage(describePortalFailure(error), 'danger')
       change({ cep: '' })
@@ -80,7 +81,8 @@ export function useCustomerForm(isReviewing: boolean, onAddressFound: () => void
   useEffect(() => {
     // The city's code of another CEP must not travel with this one.
     postalAddress.current = null
-    if (typed.cep.length === CEP_LENGTH && !typed.address) void fillFromPostalCode(typed.cep)
+    if (typed.cep.length < CEP_LENGTH || typed.address) return
+    void dispatch(runSaleCommand(underVeil('Consultando CEP...', () => fillFromPostalCode(typed.cep))))
   }, [typed.cep])
 
   const read = (): CustomerForm => {
