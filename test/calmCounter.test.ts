@@ -136,3 +136,23 @@ test("a printer that goes off in the middle of a comanda's number takes no digit
   await fingers.touch('Ok')
   await terminal.see('Informe a comanda')
 }, 120_000)
+
+test('a long touch that waits for the last sale asks the quantity, too', async () => {
+  terminal = await openTerminal()
+  const fingers = new Fingers(() => terminal)
+  const drinks = await fingers.find('Bebidas')
+  await fingers.touch('Bebidas')
+  const juice = await fingers.find('SUCO')
+  await terminal.hands.touch(juice, 700)
+  await terminal.see('Quantidade do produto')
+  const keypad = [await fingers.find('7'), await fingers.find('Confirmar')]
+  await fingers.touchByHeart(keypad)
+  await terminal.reachLines(1)
+  await terminal.portal.script({ path: '/fiscal/transmit', delayMs: 1500 })
+  for (const text of ['Finalizar', 'Dinheiro', 'Confirmar']) await fingers.touch(text)
+  await fingers.touchByHeart([drinks])
+  await terminal.hands.touch(juice, 700)
+  await fingers.touchByHeart(keypad)
+  await terminal.reach('SceneSale', ({ productList: [line] }) => line?.quantity === 7)
+  expect((await terminal.state('SceneSale')).productList).toHaveLength(1)
+}, 120_000)

@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
+import { waitedTouches } from '@/core/kit/useLongClick'
 import { useAppStore } from '@/core/store'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
@@ -9,13 +10,17 @@ import { drawNow, isPictureOld } from './DrawPerFrame'
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
 
+const isOnVeil = (target: EventTarget | null | undefined) =>
+  target instanceof Element && target.closest('.LoadingVeil') !== null
+
 /** Touches what lies there by then. Nobody knows by heart what a dialog asks. */
-function touchLate(event: MouseEvent): void {
+function touchLate(event: MouseEvent, duration: number): void {
   drawNow()
   const there = document.elementFromPoint(event.clientX, event.clientY)
   if (there?.closest('.QueuedDialog')) return
   // With its own time it is still the second half of a double touch, if it was one.
   const late = Object.defineProperty(new MouseEvent('click', event), 'timeStamp', { value: event.timeStamp })
+  waitedTouches.set(late, duration)
   there?.dispatchEvent(late)
 }
 
@@ -39,17 +44,26 @@ export function useSaleGate(takesKeys: boolean) {
   })
 
   useEffect(() => {
+    let press: PointerEvent | null = null
+    const notePress = (event: PointerEvent) => {
+      press = event
+    }
     const holdTouch = (event: MouseEvent) => {
       const { target } = event
       // What a command has just brought may not be drawn yet: the touch would meet what lay there before.
-      const isHeld = isSaleGateClosed(getState) || isPictureOld()
+      const isHeld = isSaleGateClosed(getState) || isPictureOld() || isOnVeil(press?.target)
       if (!event.isTrusted || !isHeld || !(target instanceof Element)) return
       if (!target.closest('.SceneSale, .LoadingVeil') || target.closest(ALWAYS_IN_REACH)) return
       if (getState().SceneSale.tefCancelableWaiting) return
       event.stopPropagation()
-      dispatch(passSaleGate({ kind: 'touch', act: () => touchLate(event) }))
+      const duration = event.timeStamp - (press?.timeStamp ?? event.timeStamp)
+      dispatch(passSaleGate({ kind: 'touch', act: () => touchLate(event, duration) }))
     }
+    window.addEventListener('pointerdown', notePress, { capture: true })
     window.addEventListener('click', holdTouch, { capture: true })
-    return () => window.removeEventListener('click', holdTouch, { capture: true })
+    return () => {
+      window.removeEventListener('pointerdown', notePress, { capture: true })
+      window.removeEventListener('click', holdTouch, { capture: true })
+    }
   }, [dispatch, getState])
 }
