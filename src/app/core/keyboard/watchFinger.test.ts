@@ -54,18 +54,16 @@ test('a touch that had no effect takes it from no other', () => {
   expect(heard).toEqual(['arroz', 'café'])
 })
 
-test('a finger that comes back out of impatience means nothing on the veil, unless it was elsewhere', () => {
-  add('finalizar', 'Finalizar', button => button.remove())
-  touch(1, HURRY_MS)
+test('who knows what a command brings to the same place touches it on the veil, a trembling finger does not', () => {
+  add('salvar', 'Salvar comanda', button => button.remove())
+  touch(1, MISTAKE_MS)
   const veil = document.body.appendChild(document.createElement('div'))
-  veil.className = 'LoadingVeil'
-  veil.onclick = ({ clientX }) => heard.push(`veil ${clientX}`)
+  veil.onclick = () => heard.push('veil')
   document.elementFromPoint = () => veil
-  touch(3, 2 * HURRY_MS)
-  expect(heard).toEqual(['finalizar'])
-  touch(1, 9 * HURRY_MS, 200)
-  touch(1, 10 * HURRY_MS)
-  expect(heard).toEqual(['finalizar', 'veil 200', 'veil 0'])
+  touch(1, 2 * MISTAKE_MS)
+  expect(heard).toEqual(['salvar'])
+  touch(1, MISTAKE_MS + HURRY_MS)
+  expect(heard).toEqual(['salvar', 'veil'])
 })
 
 test('who pays one part after the other comes back to the tick, though the last part is still being stored', () => {

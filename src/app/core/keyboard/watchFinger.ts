@@ -1,8 +1,6 @@
 /**
- * A touch counts for what its finger was aimed at.
- *
- * A second touch on the same place does nothing where the first one has changed what lies there before the finger could see
- * it: as the second half of a double touch, or on the veil.
+ * A touch counts for what its finger was aimed at: the second half of a double touch does nothing where the first one has
+ * changed what lies there.
  */
 
 /** From one touch to the next, where the second is a mistake: whoever aims anew takes longer. */
@@ -31,37 +29,26 @@ function isStillThere({ x, y, control, label }: Aim): boolean {
   return current === control && (currentLabel.includes(label) || label.includes(currentLabel))
 }
 
-const isAt = ({ clientX, clientY }: MouseEvent, { x, y }: { x: number; y: number }) =>
-  Math.hypot(clientX - x, clientY - y) < SAME_PLACE_PX
+const isAt = ({ clientX, clientY }: MouseEvent, { x, y }: Aim) => Math.hypot(clientX - x, clientY - y) < SAME_PLACE_PX
 
 /** Takes the effect from touches that were aimed at something else. Answers how to stop. */
 export function watchFinger(): () => void {
   /** The last touch that had an effect. */
   let last: Aim | null = null
-  /** Where the finger came down last, also if that touch still waits for its turn. */
-  let finger = { x: 0, y: 0, time: Number.NEGATIVE_INFINITY }
 
   /** By the time of the touch itself: a window that was busy hears of it late. */
   function judge(event: MouseEvent) {
-    const { clientX: x, clientY: y, timeStamp: time } = event
-    if (event.detail > 0 && time > finger.time) finger = { x, y, time }
-    const isOnVeil = event.target instanceof Element && event.target.closest('.LoadingVeil') !== null
-    const isUnseen = isOnVeil || time - (last?.time ?? 0) < DOUBLE_TOUCH_MS
-    if (last && isUnseen && isAt(event, last) && !isStillThere(last)) {
+    if (last && event.timeStamp - last.time < DOUBLE_TOUCH_MS && isAt(event, last) && !isStillThere(last)) {
       event.preventDefault()
       // The sale's gate listens at the window, too.
       event.stopImmediatePropagation()
-    } else if (event.detail > 0) {
-      // Who has touched something else comes back on purpose.
-      last = null
     }
   }
 
-  /** A touch that the gate held back comes late: the finger may be elsewhere by then. A key's click has no place. */
-  function note(event: MouseEvent) {
-    const { clientX: x, clientY: y, target, timeStamp: time, detail } = event
+  /** A key's click has no place. */
+  function note({ clientX: x, clientY: y, target, timeStamp: time, detail }: MouseEvent) {
     const control = target instanceof Element ? target.closest(CONTROLS) : null
-    if (control && detail > 0 && isAt(event, finger)) last = { x, y, time, control, label: readLabel(control) }
+    if (control && detail > 0) last = { x, y, time, control, label: readLabel(control) }
   }
 
   window.addEventListener('click', judge, { capture: true })
