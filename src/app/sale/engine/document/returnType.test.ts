@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { showStatusPrompt } from '@/sale/input/statusPrompts'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { chooseCashReturn } from './returnType'
@@ -38,6 +39,8 @@ for (const { name, sale: fields, isOpen = true, result } of CASES) {
     await fill({ operation: is.OPERATION_SALE_RETURN, saleStatus: is.STATUS_CHOOSING_RETURN_TYPE, ...fields })
     await dispatch(chooseCashReturn())
     expect(sale()).toMatchObject({ returnType: 'cash', ...result })
+    await dispatch(showStatusPrompt())
+    expect(getState().HelperValueGetter.value).toBe(result.interactiveHumanIn ?? '')
     expect(getState().HelperDialog.dialogs.map(({ title }) => title)).toEqual(isOpen ? [] : ['Caixa fechado'])
   })
 }

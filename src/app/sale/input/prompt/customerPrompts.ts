@@ -1,6 +1,5 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { updateValueGetterReducer, type ValueGetterRequest } from '@/core/valueGetter/valueGetter'
-import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { asksSellerLogin } from '@/order/rules/asksSellerLogin'
 import { closeCustomerBillPayment, confirmBillPaymentCpfCnpj } from '@/payment/bills/customerBills'
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
@@ -41,7 +40,7 @@ export const CUSTOMER_PROMPTS = {
     )
   },
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION]: prompt => {
-    const { sale, settings, dispatch, close, clearOrLeave } = prompt
+    const { settings, dispatch, close, clearOrLeave } = prompt
     if (isVerantisEnabled(settings)) {
       return {
         title: 'CPF/CNPJ ou voucher para promoção',
@@ -53,10 +52,7 @@ export const CUSTOMER_PROMPTS = {
         onCancel: clearOrLeave(skipVerantisIdentifier),
       }
     }
-    return {
-      ...askCpfCnpj(prompt, 'CPF para promoção', confirmPromotionCpfCnpj, skipPromotionCpfCnpj),
-      value: normalizeAlphanumeric(sale.customerCpfCnpj ?? ''),
-    }
+    return askCpfCnpj(prompt, 'CPF para promoção', confirmPromotionCpfCnpj, skipPromotionCpfCnpj)
   },
   [is.STATUS_WAITING_FIDELITY_CPFCNPJ]: prompt => {
     const { settings } = prompt
@@ -96,8 +92,9 @@ function askPayer(prompt: PromptTools, confirm: (text: string) => AppThunk<unkno
   return askCpfCnpj(prompt, 'CPF ou CNPJ do cliente', text => confirm(text), backToPaymentMethods)
 }
 
+/** Begins with the number that the line proposes. */
 function askCpfCnpj(
-  { dispatch, close, clearOrLeave }: PromptTools,
+  { dispatch, sale, close, clearOrLeave }: PromptTools,
   title: string,
   confirm: (text: string, done: () => void) => AppThunk<unknown>,
   leave: () => AppThunk<unknown>,
@@ -105,6 +102,7 @@ function askCpfCnpj(
   return {
     title,
     mask: CPFCNPJ_MASKS,
+    value: sale.interactiveHumanIn,
     onConfirm: text => dispatch(confirm(text, close)),
     onCancel: clearOrLeave(leave),
   }

@@ -39,20 +39,19 @@ import { isDigit, listRules } from './textEntry'
 const DOCUMENT_SEARCH_MAX_LENGTH = 20
 
 export const DOCUMENT_KEYS: StatusKeys = {
-  [STATUS_SEARCHING_DOCUMENT_CANCELATION]: documentSearch(() => startPreviousSaleCancellation()),
-  [STATUS_SEARCHING_DOCUMENT_REPRINT]: documentSearch(reprintDocument),
-  [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(sendSelectedDocumentToProduction),
-  [STATUS_SEARCHING_DOCUMENT_RELOAD]: documentSearch(viewDocumentForReload),
-  [STATUS_SEARCHING_DOCUMENT_RETURN]: [
-    // The Portal may search for a while: the keys behind Enter wait for the list of goods.
-    { key: 'CONFIRM', act: press => runSaleCommand(withSelectedDocument(loadDocumentForReturn)(press)) },
-    ...documentSearch(loadDocumentForReturn),
-  ],
+  [STATUS_SEARCHING_DOCUMENT_CANCELATION]: documentSearch(withSelectedDocument(() => startPreviousSaleCancellation())),
+  [STATUS_SEARCHING_DOCUMENT_REPRINT]: documentSearch(withSelectedDocument(reprintDocument)),
+  [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(withSelectedDocument(sendSelectedDocumentToProduction)),
+  [STATUS_SEARCHING_DOCUMENT_RELOAD]: documentSearch(withSelectedDocument(viewDocumentForReload)),
+  // The Portal may search for a while: the keys behind Enter wait for the list of goods.
+  [STATUS_SEARCHING_DOCUMENT_RETURN]: documentSearch(press =>
+    runSaleCommand(withSelectedDocument(loadDocumentForReturn)(press)),
+  ),
   [STATUS_SEARCHING_BUDGET]: [
     // The leading zeros of a budget's number look for nothing yet.
     { key: press => isDigit(press) && !Number(press.line + press.character), act: typeZero },
     ...documentSearch(
-      () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_BILL_BUDGET, ...lineFields('') }),
+      withSelectedDocument(() => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_BILL_BUDGET, ...lineFields('') })),
       Number.POSITIVE_INFINITY,
     ),
   ],
@@ -74,13 +73,10 @@ export const DOCUMENT_KEYS: StatusKeys = {
   ],
 }
 
-/** Every digit searches again; Enter takes the highlighted document. */
-function documentSearch(
-  take: (document: FoundDocument) => AppThunk<unknown>,
-  maxLength = DOCUMENT_SEARCH_MAX_LENGTH,
-): KeyRule[] {
+/** Every digit searches again. */
+function documentSearch(take: KeyRule['act'], maxLength = DOCUMENT_SEARCH_MAX_LENGTH): KeyRule[] {
   return [
-    { key: 'CONFIRM', act: withSelectedDocument(take) },
+    { key: 'CONFIRM', act: take },
     {
       key: 'CANCEL',
       act: ({ backStatus }) =>
