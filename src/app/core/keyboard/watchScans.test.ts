@@ -13,3 +13,11 @@ test.each([
   press('2')
   expect(press('Enter').scannedCode).toBe('V12')
 })
+
+test("a part's number is read with its hyphen, as it can be typed", () => {
+  const readScan = watchScans()
+  const press = (key: string, shiftKey = false) =>
+    readScan({ key, shiftKey, timeStamp: 0 } as KeyboardEvent, key === 'Enter')
+  for (const key of 'CN-HG53') press(key, /[A-Z]/.test(key))
+  expect(press('Enter').scannedCode).toBe('CN-HG53')
+})

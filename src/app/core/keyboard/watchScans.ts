@@ -8,7 +8,7 @@ const CUT_OFF_ENTER_GAP_MS = 50
 export interface ScanNote {
   /** The character follows another so closely that it belongs to a scanned code, and is no command. */
   isInsideScan: boolean
-  /** What a scanner ended with this Enter: its letters and digits. */
+  /** What a scanner ended with this Enter, as a product's code can be typed: its letters, digits and hyphens. */
   scannedCode: string | null
   /** The same with all signs, as the reader typed them. */
   scannedText: string
@@ -35,7 +35,7 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
       }
       burst += key
       // Caps Lock changes no code.
-      if (/[a-z\d]/i.test(key)) code += shiftKey ? key.toUpperCase() : key.toLowerCase()
+      if (/[a-z\d-]/i.test(key)) code += shiftKey ? key.toUpperCase() : key.toLowerCase()
       lastAt = timeStamp
     }
     const isScan = isConfirm && gap <= SCAN_ENTER_MAX_GAP_MS

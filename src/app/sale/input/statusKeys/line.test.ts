@@ -160,3 +160,10 @@ test.each([
   await type([...keys, 'Enter'])
   await expect.poll(lines).toEqual([`${quantity} x 6.9 CABO FLEXIVEL`])
 })
+
+test("a part's number names its line, however it is typed", async () => {
+  const { type, fill, sale } = await openKeyboard()
+  await fill({ productList: [makeLine(), makeLine({ product_code: 'CN-HG53' })] })
+  await type(['F5', ...'cn-hg53', 'Enter'])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE, selectedProductListIndex: 1 })
+})

@@ -50,7 +50,7 @@ import {
   clearRule,
   confirmNumberRule,
   type FieldEntry,
-  isLetterOrDigit,
+  isCodeCharacter,
   type NumberEntry,
   readTypedNumber,
   toggleUnitRule,
@@ -127,7 +127,7 @@ export const LINE_KEYS: StatusKeys = {
     clearRule(),
     { key: 'CONFIRM', act: confirmLineToCancel },
     ...lineMoves(),
-    typeRule(isLetterOrDigit),
+    typeRule(isCodeCharacter),
   ],
   [STATUS_CONFIRMING_PRODUCT_CANCELATION]: [
     { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedItem) },
@@ -184,7 +184,7 @@ function lineChoice(choose: (press: KeyPress) => AppThunk | undefined): KeyRule[
     { key: 'CANCEL', act: leaveLineChoice },
     ...lineMoves(),
     clearRule(),
-    typeRule(isLetterOrDigit),
+    typeRule(isCodeCharacter),
   ]
 }
 
@@ -207,7 +207,8 @@ async function findMeantLine({ line: typed, state, sale, settings }: KeyPress): 
   const lines = rows.flatMap(row => (row.type === 'single' && !row.product.cancelled ? [row] : []))
   const combos = rows.flatMap(row => (row.type === 'combo-group' ? row.items.slice(0, 1) : []))
 
-  const shown = lines.find(({ product }) => [product.product_code, product.product_plu].includes(typed))
+  const isTyped = (code: string | null | undefined) => code?.toLowerCase() === typed.toLowerCase()
+  const shown = lines.find(({ product }) => isTyped(product.product_code) || isTyped(product.product_plu))
   if (shown) return shown.index
   const idproduct = await findProductIdByCode(state, typed)
   const named =
