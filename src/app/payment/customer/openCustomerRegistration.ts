@@ -1,3 +1,4 @@
+import { startleHand } from '@/core/keyboard/keyRoad'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
@@ -28,12 +29,17 @@ export function openCustomerRegistration(
   return async (dispatch, getState) => {
     dispatch(setLoading(true))
     try {
-      const [customer] = await searchCustomers({ cpfcnpj: cpfCnpj })
+      const [owner] = await searchCustomers({ cpfcnpj: cpfCnpj })
+      const { SceneSale: sale } = getState()
+      const buyer = sale.selectedCustomer
+      // A customer who was registered without a number has just given his.
+      const customer = owner?.idcustomer ? owner : buyer && !buyer.cpfcnpj ? { ...buyer, cpfcnpj: cpfCnpj } : null
+      startleHand()
       dispatch(
         updateSaleReducer({
           createCustomerModalReason: reason,
-          saleStatus: customer?.idcustomer ? STATUS_REVIEWING_CUSTOMER : STATUS_CREATING_CUSTOMER,
-          ...withCustomer(getState().SceneSale, customer?.idcustomer ? customer : { cpfcnpj: cpfCnpj }),
+          saleStatus: customer ? STATUS_REVIEWING_CUSTOMER : STATUS_CREATING_CUSTOMER,
+          ...withCustomer(sale, customer ?? { cpfcnpj: cpfCnpj }),
         }),
       )
     } catch (error) {

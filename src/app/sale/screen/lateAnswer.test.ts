@@ -83,7 +83,12 @@ const QUESTIONS: readonly Question[] = [
   { path: '/customer/vip', keys: `F9 ${JOANA} Enter`, settings: { vip: { active: true } } },
   { path: '/customer/search', keys: 'CONSULT_CUSTOMER Joana' },
   { path: '/customer/search', keys: `F9 ${JOANA} Enter`, settings: { pricelist: { active: true } } },
-  { path: '/customer/last-purchases', keys: 'CONSULT_CUSTOMER Joana Enter Enter CUSTOMER_LAST_PURCHASES' },
+  {
+    path: '/customer/last-purchases',
+    keys: 'CONSULT_CUSTOMER Joana Enter Enter CUSTOMER_LAST_PURCHASES',
+    // Whoever gives up does not want to see them any more.
+    keeps: /^.(SceneSale.(saleStatus|interactiveMachine|productQuantity)|screen)/,
+  },
   { path: `/v1/cnpj/${COMPANY}`, keys: `F9 ${COMPANY} Enter CREATE_CUSTOMER`, settings: ACCOUNTS },
   { path: '/cep', keys: 'CREATE_CUSTOMER Enter Enter Enter Enter Enter 01310100', settings: ACCOUNTS },
   { path: '/customer/search', keys: `F9 ${CPF} Enter CREATE_CUSTOMER Rita !Confirmar`, settings: ACCOUNTS },
@@ -345,4 +350,68 @@ test.each([
       name => document.querySelector<HTMLInputElement>(`[name=${name}]`)?.value,
     )
   await expect.poll(read).toEqual(['01310-100', 'Avenida Paulista', '1500', '7'])
+})
+
+/** What a hand types that knows the way by heart, while each answer takes 0.3 s. */
+async function typeAhead({ press, portal }: Checkout, ...keys: string[]) {
+  await portal.script({ path: '*', delayMs: 300, times: Number.POSITIVE_INFINITY })
+  for (const key of keys) {
+    void press(key)
+    await sleep(100)
+  }
+}
+const readField = (name: string) => document.querySelector<HTMLInputElement>(`[name=${name}]`)?.value
+
+test('Enter right behind the name of a customer means whom it finds', async () => {
+  const checkout = await openCheckout(ACCOUNTS)
+  await checkout.operate(`${LINE} CONSULT_CUSTOMER`)
+  await typeAhead(checkout, ...'joana', 'Enter', 'Enter')
+  await expect
+    .poll(() => checkout.sale())
+    .toMatchObject({ customerName: 'Joana Alves', saleStatus: 'STATUS_WAITING_PRODUCT' })
+})
+
+test('behind an unknown CEP the house number is lost, and the CEP asked again', async () => {
+  const checkout = await openCheckout(ACCOUNTS)
+  await checkout.operate('CREATE_CUSTOMER Rita Enter Enter Enter Enter Enter')
+  await typeAhead(checkout, ...'09999999', 'Enter', ...'455', 'Enter', ...'casa')
+  await sleep(700)
+  expect([readField('cep'), readField('statename'), readField('cityname')]).toEqual(['', '', ''])
+  expect(document.activeElement).toMatchObject({ name: 'cep' })
+})
+
+test('a town with one CEP for all streets still has to hear the street', async () => {
+  const checkout = await openCheckout(ACCOUNTS)
+  await checkout.portal.records('postalcode', [
+    { cep: '18690000', uf: 'SP', estado: 'São Paulo', localidade: 'Itatinga' },
+  ])
+  await checkout.operate('CREATE_CUSTOMER Rita Enter Enter Enter Enter Enter')
+  await typeAhead(checkout, ...'18690000', 'Enter', ...'centro', 'Enter', 'r')
+  await expect.poll(() => ['cityname', 'neighborhood', 'address'].map(readField)).toEqual(['Itatinga', 'centro', 'r'])
+})
+
+test("a product typed behind a company's CNPJ does not change its name", async () => {
+  const checkout = await openCheckout({ ...COUPON, fiscal: { ...COUPON.fiscal, transmit55WhenCnpj: true } })
+  await checkout.operate(`${LINE} F9`)
+  await typeAhead(checkout, ...COMPANY, 'Enter', ...'101', 'Enter')
+  await expect.poll(() => checkout.sale().saleStatus).toBe('STATUS_REVIEWING_CUSTOMER')
+  await sleep(700)
+  expect(readField('name')).toBe('Padaria do Sol Ltda')
+})
+
+test("what is scanned while a sale is put aside is the next customer's", async () => {
+  const checkout = await openCheckout({ waitsale: { active: true } })
+  await checkout.operate(LINE)
+  await typeAhead(checkout, 'F11', ...'101', 'Enter')
+  await expect.poll(() => checkout.sale()).toMatchObject({ selectedPreSale: null, productList: [{ quantity: 1 }] })
+})
+
+test('F4 at the question for the CPF is about the open sale, not the last one', async () => {
+  const { operate, sale } = await openCheckout({ general: { autoAskCustumerCpfCnpj: true } })
+  await operate(`${LINE} F1 F4`)
+  expect(sale().saleStatus).toBe('STATUS_CONFIRMING_CURRENT_SALE_CANCELATION')
+  await operate('Escape F9 F4 Enter')
+  expect(sale().productList).toEqual([])
+  await operate('F9 F4')
+  expect(sale().saleStatus).toBe('STATUS_SEARCHING_DOCUMENT_CANCELATION')
 })

@@ -20,6 +20,7 @@ import {
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { selectSellerByCode, skipSeller } from '@/sale/engine/seller'
+import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
 import { CLUB_IDENTIFIER_LENGTH } from '@/sale/input/entryLengths'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
@@ -129,10 +130,15 @@ function clubCustomerRules(): KeyRule[] {
   ]
 }
 
-/** This can be the first question of a sale, so the keys of an empty sale work here too. */
+/** This can be the first question of a sale, or the last: the keys of the product entry work here too. */
 function customerCpfCnpjRules(): KeyRule[] {
   return [
     { key: 'BACK_TO_HOME', act: () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT }) },
+    {
+      key: 'CANCEL_OPEN_SALE',
+      when: ({ sale }) => sale.productList.length > 0,
+      act: () => confirmOpenSaleCancellation(),
+    },
     { key: 'CANCEL_SALE', act: () => startDocumentCancellation() },
     { key: 'CANCEL', act: ({ line }) => skipCustomerCpfCnpj(line) },
     clearCpfCnpjRule(),

@@ -23,6 +23,7 @@ import { startDocumentCancellation } from '@/sale/engine/document/startDocumentC
 import { askLineEdit } from '@/sale/engine/line/askLineEdit'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { canBePutAside, isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { confirmOpenSaleCancellation, startPreviousSaleCancellation } from '@/sale/input/cancellations'
 import { finishSale } from '@/sale/input/finishSale'
@@ -403,13 +404,13 @@ function canWait(press: KeyPress): boolean {
 }
 
 /** The next sale begins only when this one is safe at the Portal. */
-function saveAsWaitingSale({ sale }: KeyPress): AppThunk {
-  return dispatch => {
+/** One command from the first step to the last: what is scanned meanwhile is the next customer's. */
+function saveAsWaitingSale({ sale }: KeyPress): AppThunk<Promise<void>> {
+  return runSaleCommand(async dispatch => {
     dispatch(updateSaleReducer({ preSaleType: PRESALETYPE_WAIT }))
     const save = () => dispatch(putPreSaleAway())
-    if (sale.selectedPreSale) save()
-    else dispatch(insertPreSale(false, save))
-  }
+    await (sale.selectedPreSale ? save() : dispatch(insertPreSale(false, save)))
+  })
 }
 
 /** A customer's debts and orders are for those who may receive from customers. */

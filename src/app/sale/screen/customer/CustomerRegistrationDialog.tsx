@@ -33,13 +33,14 @@ function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
   /** Enter walks through the fields; in the last one it is the dialog's. */
   const moveOn = (event: KeyboardEvent) => {
     const fields = [...event.currentTarget.querySelectorAll<HTMLInputElement>('input:enabled')]
-    const next = fields[fields.indexOf(event.target as HTMLInputElement) + 1]
+    const field = event.target as HTMLInputElement
+    const next = fields[fields.indexOf(field) + 1]
     if (event.key !== 'Enter' || !next) return
     markKeyUsed(event)
     event.stopPropagation()
-    // The address found has moved on from the CEP already.
-    const endsCep = next.name === 'addresscomplement' && !typed.addressnumber && getKeyNote(event.nativeEvent)?.text
-    if (!endsCep) next.focus()
+    // The Enter of a text typed elsewhere: the address found has moved on from the CEP already.
+    const isLate = !field.value && getKeyNote(event.nativeEvent)?.text
+    if (!isLate) next.focus()
   }
 
   return (

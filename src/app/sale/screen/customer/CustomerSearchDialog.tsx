@@ -3,10 +3,12 @@ import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
 import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
+import { underVeil } from '@/core/veil/underVeil'
 import { formatMoney } from '@/helper/Function/numbers'
 import { chooseSearchedCustomer, closeCustomerSearch } from '@/payment/customer/chooseSearchedCustomer'
 import { createDeliveryCustomer } from '@/payment/customer/deliveryCustomer'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import type { Customer } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -68,17 +70,25 @@ function OpenSearch() {
   const isDelivery = useAppState(state => state.SceneSale.customerSearchReason === 'delivery')
   const { balances, isForPayment } = useBalanceColumns()
   const [text, setText] = useState('')
-  const { customers, isSearching, isAnswered, hasFailed } = useCustomerSearch(text, isDelivery)
+  const { customers, isSearching, isAnswered, hasFailed, waitForAnswer } = useCustomerSearch(text, isDelivery)
   const columns = isDelivery ? DELIVERY_COLUMNS : [NAME, CPF_CNPJ, ...balances]
-  // An Enter right behind the name must not take the first of whom the last search found.
   const canChoose = customers.length > 0 && !isSearching
   const isUnknown = isAnswered && customers.length === 0
 
   const close = () => dispatch(closeCustomerSearch())
   const create = () => dispatch(createDeliveryCustomer(text))
+  const take = (customer: Customer | undefined, isMissing: boolean) => {
+    if (customer) return dispatch(chooseSearchedCustomer(customer))
+    if (isDelivery && isMissing) create()
+  }
   const confirm = (index: number) => {
-    if (canChoose) dispatch(chooseSearchedCustomer(customers[index]))
-    else if (isDelivery && isUnknown) create()
+    if (!isSearching) return take(customers[index], isUnknown)
+    // An Enter right behind the name means whom it finds, and the keys behind it wait for him.
+    const find = async () => {
+      const answer = await dispatch(underVeil('Pesquisando cliente...', waitForAnswer))
+      await take(answer.customers[0], !answer.hasFailed)
+    }
+    dispatch(runSaleCommand(find))
   }
   const [selected, select] = useState(0)
   const list = useListKeys({ length: customers.length, selected, select, onConfirm: confirm })

@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { startleHand } from '@/core/keyboard/keyRoad'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
@@ -65,10 +66,14 @@ export function useCustomerForm(isReviewing: boolean) {
         addressnumber: found.addressNumber || current.addressnumber,
         addresscomplement: found.addressComplement || current.addresscomplement,
       }))
-      document.getElementsByName('addressnumber')[0]?.focus()
+      // A small town has one CEP for all its streets.
+      const missing = !neighborhood ? 'neighborhood' : !address ? 'address' : 'addressnumber'
+      document.getElementsByName(missing)[0]?.focus()
     } catch (error) {
       showFastMessage(describePortalFailure(error), 'danger')
       change({ cep: '' })
+      document.getElementsByName('cep')[0]?.focus()
+      startleHand()
     }
   }
 

@@ -1,6 +1,7 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import type { Customer } from '@/type/SceneSale'
 
@@ -21,6 +22,7 @@ const NO_ANSWER: Answer = { text: null, customers: [], hasFailed: false }
 /** The customers that the typed text finds. The last list stays until the next answer; an answer to an older text is dropped. */
 export function useCustomerSearch(typed: string, isDelivery: boolean) {
   const [answer, setAnswer] = useState(NO_ANSWER)
+  const running = useRef(Promise.resolve(NO_ANSWER))
   const text = isDelivery ? typed.trim() : typed
   const isSearched = text.length >= SHORTEST_TEXT || (isDelivery && CUSTOMER_CODE.test(text))
 
@@ -30,20 +32,21 @@ export function useCustomerSearch(typed: string, isDelivery: boolean) {
       return
     }
     let isLatest = true
-    const search = async () => {
+    const search = async (): Promise<Answer> => {
+      await sleep(isDelivery ? DELIVERY_PAUSE_MS : 0)
+      if (!isLatest) return NO_ANSWER
       try {
-        const customers = await searchCustomers({ name: text }, { abortOnRepeat: true })
-        if (isLatest) setAnswer({ text, customers, hasFailed: false })
+        return { text, customers: await searchCustomers({ name: text }, { abortOnRepeat: true }), hasFailed: false }
       } catch (error) {
-        if (!isLatest) return
+        if (!isLatest) return NO_ANSWER
         reportCaughtError('medium', 'customer-search', `Erro ao pesquisar cliente: ${getErrorMessage(error)}`, error)
-        setAnswer({ text, customers: [], hasFailed: true })
+        return { text, customers: [], hasFailed: true }
       }
     }
-    const timer = window.setTimeout(search, isDelivery ? DELIVERY_PAUSE_MS : 0)
+    running.current = search()
+    void running.current.then(found => isLatest && setAnswer(found))
     return () => {
       isLatest = false
-      window.clearTimeout(timer)
     }
   }, [text, isSearched, isDelivery])
 
@@ -52,6 +55,7 @@ export function useCustomerSearch(typed: string, isDelivery: boolean) {
     customers: answer.customers,
     /** What stands there was found for an older text. */
     isSearching: isSearched && !isCurrent,
+    waitForAnswer: () => running.current,
     isAnswered: isCurrent && !answer.hasFailed,
     hasFailed: isCurrent && answer.hasFailed,
   }
