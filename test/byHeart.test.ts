@@ -1,6 +1,6 @@
 /** The day of an operator who knows each way by heart, and goes it without a look at the screen. */
 
-import { afterAll, beforeAll, describe, test } from 'vitest'
+import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import { openTerminal, type Terminal } from './terminal'
 
 let terminal: Terminal
@@ -28,4 +28,26 @@ describe.each([100, 200])('%i ms a key', pace => {
     await terminal.read(leadsTo)
     if (leadsTo === 'Ajustes do sistema') await terminal.click('Voltar')
   })
+})
+
+test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', async pace => {
+  const presale = { active: true, activePlaceControl: true, askCustomerName: 'presale' }
+  const restaurant = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', settings: { presale } })
+  onTestFinished(() => restaurant.close())
+  await restaurant.portal.script({ path: '/presale/*', times: Number.POSITIVE_INFINITY, delayMs: 300 })
+
+  // The number, the table, the guest; a soft drink, and açaí with granola.
+  await restaurant.hands.typeOn('F12 70 Enter 6 Enter rui Enter 101 Enter 255 Enter ArrowRight Enter', pace)
+  await restaurant.reach('SceneSale', ({ totalFinal }) => totalFinal === 4.5 + 18)
+  await restaurant.hands.typeOn('F11', pace)
+  await restaurant.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale === null)
+  const served = (await restaurant.portal.records('presale')).find(({ identificator }) => identificator === '70')
+  expect(served).toMatchObject({ place: '6', customername: 'rui' })
+
+  await restaurant.portal.settings({ presale: { activePlaceControl: false, askCustomerName: 'none' } })
+  await restaurant.synchronize()
+  await restaurant.hands.typeOn('F12 7 Enter F12 70 Enter F12 8 Enter F1', pace)
+  await restaurant.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  const { preSaleListForPayment } = await restaurant.state('SceneSale')
+  expect(preSaleListForPayment.map(({ identificator }) => identificator)).toEqual(['7', '70', '8'])
 })

@@ -86,6 +86,25 @@ test('telephone, CPF and e-mail are stored as they were typed, and a date keeps 
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
 
+test('behind the CEP the house number is typed on, and each digit counts once', async () => {
+  await changeSettings(terminal, { covenant: { active: true } })
+  await terminal.portal.script({ path: '/cep', delayMs: 300 })
+  await touch('Cadastrar cliente')
+  await fingers.touchElement('.modal [name=cep]')
+  const places = new Map<string, { x: number; y: number }>()
+  for (const digit of '0135') places.set(digit, await fingers.locate(`[data-skbtn="${digit}"]`))
+  await fingers.touchByHeart(
+    [...'01310100135'].flatMap(digit => places.get(digit) ?? []),
+    150,
+  )
+  await expect
+    .poll(() => terminal.page.$eval('[name=address]', field => (field as HTMLInputElement).value))
+    .toBe('Avenida Paulista')
+  await expect.poll(readField).toBe('135')
+  await touch('Cancelar')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+})
+
 test('a bill is paid out of the drawer', async () => {
   await touch('Movimentar caixa', 'Saída', 'Pagamentos de contas', 'Dinheiro', 'R$ 0,00', '5', '0', '0', 'Confirmar')
   await fingers.type('gelo')
@@ -196,6 +215,13 @@ async function readComanda() {
   return comandas.find(({ identificator }) => identificator === '7')?.products as SaleProduct[]
 }
 
+/** Comanda 7 has none yet, and the Portal is not near. */
+async function askForTables() {
+  await terminal.portal.records('presale', [{ idpresale: 'comanda-7', place: null }])
+  await changeSettings(terminal, { presale: { activePlaceControl: true } })
+  await terminal.portal.script({ path: '/presale/*', times: 100, delayMs: 300 })
+}
+
 test.each<KnownWay>([
   {
     who: 'a guest',
@@ -247,6 +273,28 @@ test.each<KnownWay>([
     },
     touches: ['7', 'Abrir', 'Bebidas', 'SUCO', 'SUCO', 'Concluir'],
     end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
+    readSold: readComanda,
+  },
+  {
+    who: 'a cashier who seats the guests',
+    saleModel: 'SALEMODEL_CATEGORIZED',
+    begin: askForTables,
+    touches: ['Iniciar ou carregar', '7', 'Confirmar', '6', 'Confirmar', 'Bebidas', 'SUCO', 'Salvar dados'],
+    end: async () => {
+      await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale === null)
+      await changeSettings(terminal, { presale: { activePlaceControl: false } })
+    },
+    readSold: readComanda,
+  },
+  {
+    who: 'a waiter who seats the guests',
+    saleModel: 'SALEMODEL_PRESALECOLLECTOR',
+    begin: askForTables,
+    touches: ['7', 'Abrir', '6', 'Confirmar', 'Bebidas', 'SUCO', 'SUCO', 'Concluir'],
+    end: async () => {
+      await terminal.reachStatus('STATUS_LISTING_PRESALES')
+      await changeSettings(terminal, { presale: { activePlaceControl: false } })
+    },
     readSold: readComanda,
   },
   {

@@ -5,6 +5,8 @@ import { waitFor } from './ShellProcess'
 const pause = (milliseconds: number) => new Promise(resolve => setTimeout(resolve, milliseconds))
 const STEP_PX = 25
 const REST_MS = 80
+/** A finger stays on what it touches. */
+const DOWN_MS = 70
 const PATIENCE_MS = 20_000
 
 /** Works a terminal by touch alone. */
@@ -20,9 +22,11 @@ export class Fingers {
     const { page } = this.getTerminal()
     for (const { x, y } of places) {
       const rest = pause(milliseconds)
-      await page.touchscreen.tap(x, y)
-      await page.evaluate(waitForFrame)
+      const finger = await page.touchscreen.touchStart(x, y)
+      await pause(DOWN_MS)
+      await finger.end()
       await rest
+      await page.evaluate(waitForFrame)
     }
   }
 
@@ -61,16 +65,21 @@ export class Fingers {
 
   /** Holds a finger down for so long, as on what takes a long press. */
   async hold(selector: string, milliseconds: number): Promise<void> {
-    const { page, hands } = this.getTerminal()
+    await this.getTerminal().hands.touch(await this.locate(selector), milliseconds)
+  }
+
+  /** Where the element stands once it rests. */
+  async locate(selector: string): Promise<{ x: number; y: number }> {
+    const { page } = this.getTerminal()
     const element = await page.waitForSelector(selector, { visible: true })
-    if (!element) return
+    if (!element) throw new Error(`Nada em ${selector}.`)
     // A dialog makes room for the on-screen keyboard.
     let [before, place] = [{ x: 0, y: 0 }, await element.clickablePoint()]
     while (Math.hypot(place.x - before.x, place.y - before.y) > 1) {
       await page.evaluate(waitForFrame)
       ;[before, place] = [place, await element.clickablePoint()]
     }
-    await hands.touch(place, milliseconds)
+    return place
   }
 
   /** The buttons that lead on or back and can't be touched, and the totals that can't be read. */

@@ -35,7 +35,7 @@ export class Hands {
   /** Types words and named keys on without a look at the screen, at a pace of its own: "101 Enter F1 Enter". */
   async typeOn(keys: string, pace: number): Promise<void> {
     for (const word of keys.split(' ')) {
-      for (const key of /^(F\d+|Enter|Escape|Tab)$/.test(word) ? [word] : word) {
+      for (const key of /^(F\d+|Enter|Escape|Tab|Arrow\w+)$/.test(word) ? [word] : word) {
         // A hand waits for no answer.
         void this.getPage().keyboard.down(key as KeyInput)
         void this.getPage().keyboard.up(key as KeyInput)

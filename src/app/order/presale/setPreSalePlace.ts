@@ -1,4 +1,5 @@
 import type { AppThunk } from '@/core/store'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { continuePreSaleOpening } from './continuePreSaleOpening'
 import { savePreSale } from './savePreSale'
@@ -8,12 +9,12 @@ import { savePreSale } from './savePreSale'
  * asks. Guests who change tables later: `movePreSale`.
  */
 export function setPreSalePlace(preSalePlace: string, done: () => unknown = () => {}): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return runSaleCommand(async dispatch => {
     dispatch(updateSaleReducer({ preSalePlace, interactiveHumanIn: '', interactiveHumanOut: '' }))
     const goOn = () => {
       done()
       return dispatch(continuePreSaleOpening())
     }
     await dispatch(savePreSale(goOn))
-  }
+  })
 }

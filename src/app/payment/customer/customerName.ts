@@ -1,6 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { continuePreSaleOpening } from '@/order/presale/continuePreSaleOpening'
 import { savePreSale } from '@/order/presale/savePreSale'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { confirmProduct } from '@/sale/item/confirmProduct'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { verifyRequestsOnFirstProduct } from '@/sale/item/verifyRequestsOnFirstProduct'
@@ -31,7 +32,7 @@ export function confirmCustomerName(name: string): AppThunk<Promise<void>> {
     if (sale.product || (sale.preSaleIdentificator && isAskedForEachProduct)) {
       await dispatch(confirmProduct())
     } else if (sale.preSaleIdentificator) {
-      await dispatch(savePreSale(() => dispatch(continuePreSaleOpening())))
+      await dispatch(runSaleCommand(dispatch => dispatch(savePreSale(() => dispatch(continuePreSaleOpening())))))
     } else if (sale.verifyingRequestsOnFirstProduct) {
       await dispatch(verifyRequestsOnFirstProduct())
     } else {

@@ -26,6 +26,7 @@ const KEY_CODES: Record<string, number> = {
   F9: 120,
   F10: 121,
   F11: 122,
+  F12: 123,
   Decimal: 110,
   Point: 194,
   ',': 188,

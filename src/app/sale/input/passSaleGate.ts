@@ -109,11 +109,8 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
       hasActed = !text?.isLost && (hasActed || isStillMeant(input, getState()))
       // One that starts a command closes the gate again for those behind it.
       if (hasActed) {
-        const { saleStatus } = getState().SceneSale
         const acted = dispatch(passSaleGate(input))
         done(acted.catch(error => logFailure('Falha em uma tecla que aguardava a venda:', error)))
-        // The next key is for what is asked now: the screen opens that first.
-        if (getState().SceneSale.saleStatus !== saleStatus || isCovered(getState())) await null
         continue
       }
       if (scannedCode) dispatch(offerScan(scannedCode))
@@ -143,6 +140,8 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
   }
   // A touch finds out by itself what has come to its place.
   if (kind === 'touch' || saleStatus === input.saleStatus) return true
-  // What was scanned is a product, and no value. Whoever waits for long looks up, and presses once more out of impatience.
-  return text ? !text.scannedCode : performance.now() - pressedAt < REST_MS
+  // What was scanned is a product, and no value.
+  if (text) return !text.scannedCode
+  // Whoever waits for long looks up, and says yes or no once more out of impatience.
+  return kind === 'key' || performance.now() - pressedAt < REST_MS
 }

@@ -1,17 +1,17 @@
 import { useEffect } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
+import { drawNow, isPictureOld } from '@/core/kit/DrawPerFrame'
 import { waitedTouches } from '@/core/kit/useLongClick'
 import { useAppStore } from '@/core/store'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@/sale/input/passSaleGate'
-import { drawNow, isPictureOld } from './DrawPerFrame'
 
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
 
-const isOnVeil = (target: EventTarget | null | undefined) =>
-  target instanceof Element && target.closest('.LoadingVeil') !== null
+const isIn = (place: string, target: EventTarget | null | undefined) =>
+  target instanceof Element && target.closest(place) !== null
 
 /** Touches what lies there by then. Nobody knows by heart what a dialog asks. */
 function touchLate(event: MouseEvent, duration: number): void {
@@ -51,8 +51,10 @@ export function useSaleGate(takesKeys: boolean) {
     const holdTouch = (event: MouseEvent) => {
       const { target } = event
       // What a command has just brought may not be drawn yet: the touch would meet what lay there before.
-      const isHeld = isSaleGateClosed(getState) || isPictureOld() || isOnVeil(press?.target)
+      const isHeld = isSaleGateClosed(getState) || isPictureOld() || isIn('.LoadingVeil', press?.target)
       if (!event.isTrusted || !isHeld || !(target instanceof Element)) return
+      // Its key has acted already, as the finger came down.
+      if (isIn('.OnScreenKeyboard', press?.target)) return
       if (!target.closest('.SceneSale, .LoadingVeil') || target.closest(ALWAYS_IN_REACH)) return
       if (getState().SceneSale.tefCancelableWaiting) return
       event.stopPropagation()

@@ -1,6 +1,6 @@
+import { DrawPerFrame } from '@/core/kit/DrawPerFrame'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { DrawPerFrame } from '@/sale/screen/DrawPerFrame'
 import { SelectionGrid } from '@/sale/screen/selection/SelectionGrid'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
