@@ -27,7 +27,6 @@
  */
 
 import { putNoticeBack } from '@/core/dialog/noticeQueue'
-import { drawNow } from '@/core/kit/DrawPerFrame'
 import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
@@ -276,7 +275,6 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
 
   /** Presses a key that a gate held back where something has opened over the scene since; false where nothing has. */
   function pressLate(event: KeyboardEvent): boolean {
-    drawNow()
     const note = notes.get(event)
     const state = store.getState()
     const owner = ownerOf(state)

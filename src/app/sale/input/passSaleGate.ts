@@ -7,6 +7,7 @@
  */
 
 import { REST_MS, type TypedText } from '@/core/keyboard/watchHand'
+import { drawNow } from '@/core/kit/DrawPerFrame'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -103,8 +104,13 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
     waitingInputs.delete(getState)
 
     let hasActed = false
+    let drawnStatus: is.SaleStatus | null | undefined
     for (const input of waiting) {
       const { text, scannedCode, done } = input
+      // The key is for what is asked now: the screen opens that first.
+      const { saleStatus } = getState().SceneSale
+      if (saleStatus !== drawnStatus || isCovered(getState())) drawNow()
+      drawnStatus = saleStatus
       // The Enter behind the next customer's F1 is his too.
       hasActed = !text?.isLost && (hasActed || isStillMeant(input, getState()))
       // One that starts a command closes the gate again for those behind it.
