@@ -29,17 +29,13 @@ export function openCustomerRegistration(
   return async (dispatch, getState) => {
     dispatch(setLoading(true))
     try {
-      const [owner] = await searchCustomers({ cpfcnpj: cpfCnpj })
-      const { SceneSale: sale } = getState()
-      const buyer = sale.selectedCustomer
-      // A customer who was registered without a number has just given his.
-      const customer = owner?.idcustomer ? owner : buyer && !buyer.cpfcnpj ? { ...buyer, cpfcnpj: cpfCnpj } : null
+      const [customer] = await searchCustomers({ cpfcnpj: cpfCnpj })
       startleHand()
       dispatch(
         updateSaleReducer({
           createCustomerModalReason: reason,
-          saleStatus: customer ? STATUS_REVIEWING_CUSTOMER : STATUS_CREATING_CUSTOMER,
-          ...withCustomer(sale, customer ?? { cpfcnpj: cpfCnpj }),
+          saleStatus: customer?.idcustomer ? STATUS_REVIEWING_CUSTOMER : STATUS_CREATING_CUSTOMER,
+          ...withCustomer(getState().SceneSale, customer?.idcustomer ? customer : { cpfcnpj: cpfCnpj }),
         }),
       )
     } catch (error) {

@@ -380,16 +380,6 @@ test('behind an unknown CEP the house number is lost, and the CEP asked again', 
   expect(document.activeElement).toMatchObject({ name: 'cep' })
 })
 
-test('a town with one CEP for all streets still has to hear the street', async () => {
-  const checkout = await openCheckout(ACCOUNTS)
-  await checkout.portal.records('postalcode', [
-    { cep: '18690000', uf: 'SP', estado: 'São Paulo', localidade: 'Itatinga' },
-  ])
-  await checkout.operate('CREATE_CUSTOMER Rita Enter Enter Enter Enter Enter')
-  await typeAhead(checkout, ...'18690000', 'Enter', ...'centro', 'Enter', 'r')
-  await expect.poll(() => ['cityname', 'neighborhood', 'address'].map(readField)).toEqual(['Itatinga', 'centro', 'r'])
-})
-
 test("a product typed behind a company's CNPJ does not change its name", async () => {
   const checkout = await openCheckout({ ...COUPON, fiscal: { ...COUPON.fiscal, transmit55WhenCnpj: true } })
   await checkout.operate(`${LINE} F9`)

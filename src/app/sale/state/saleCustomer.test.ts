@@ -42,12 +42,6 @@ const CASES: { name: string; sale: SceneSaleState; change: (sale: SceneSaleState
       buyer: [null, null, null, PEDROS],
     },
     {
-      name: 'who is registered without a number gives his own',
-      sale: of(BIA),
-      change: sale => withCustomer(sale, { cpfcnpj: PEDROS }),
-      buyer: ['bia', 'bia', 'Bia', PEDROS],
-    },
-    {
       name: 'a delivery stays with its recipient, whoever pays for the coupon',
       sale: of(JOANA, { preSaleType: 'delivery' }),
       change: sale => withCustomer(sale, { cpfcnpj: PEDROS }),

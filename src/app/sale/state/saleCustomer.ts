@@ -36,11 +36,10 @@ export function withCustomer(sale: SceneSaleState, customer: Customer | null): S
   return replaceBuyer(sale, customer ?? {}, customer?.idcustomer ? customer : null)
 }
 
-/** A bare number may be the buyer's own, and is where he had none. A delivery still goes to whom it was ordered for: only its coupon gets the number. */
+/** A bare number may be the buyer's own. A delivery still goes to whom it was ordered for: only its coupon gets the number. */
 export function keepsBuyer(sale: SceneSaleState, customer: Customer | null): boolean {
   if (!customer || customer.idcustomer) return false
-  const hasNumberless = sale.customerId !== null && !sale.customerCpfCnpj
-  return hasNumberless || sale.preSaleType === PRESALETYPE_DELIVERY || isBuyer(sale, customer)
+  return sale.preSaleType === PRESALETYPE_DELIVERY || isBuyer(sale, customer)
 }
 
 /** The customer whom a stored document or an order names. One that names nobody leaves whoever was chosen before. */

@@ -72,7 +72,6 @@ function OpenSearch() {
   const [text, setText] = useState('')
   const { customers, isSearching, isAnswered, hasFailed, waitForAnswer } = useCustomerSearch(text, isDelivery)
   const columns = isDelivery ? DELIVERY_COLUMNS : [NAME, CPF_CNPJ, ...balances]
-  const canChoose = customers.length > 0 && !isSearching
   const isUnknown = isAnswered && customers.length === 0
 
   const close = () => dispatch(closeCustomerSearch())
@@ -115,7 +114,7 @@ function OpenSearch() {
             leads="on"
             text="Confirmar"
             icon="check"
-            disabled={!canChoose && !isForPayment}
+            disabled={customers.length === 0 && !isSearching && !isForPayment}
             keepsFocusAway
             onClick={() => confirm(selected)}
           />

@@ -66,9 +66,7 @@ export function useCustomerForm(isReviewing: boolean) {
         addressnumber: found.addressNumber || current.addressnumber,
         addresscomplement: found.addressComplement || current.addresscomplement,
       }))
-      // A small town has one CEP for all its streets.
-      const missing = !neighborhood ? 'neighborhood' : !address ? 'address' : 'addressnumber'
-      document.getElementsByName(missing)[0]?.focus()
+      document.getElementsByName('addressnumber')[0]?.focus()
     } catch (error) {
       showFastMessage(describePortalFailure(error), 'danger')
       change({ cep: '' })
