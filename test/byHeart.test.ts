@@ -46,8 +46,9 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
 
   await restaurant.portal.settings({ presale: { activePlaceControl: false, askCustomerName: 'none' } })
   await restaurant.synchronize()
-  await restaurant.hands.typeOn('F12 7 Enter F12 70 Enter F12 8 Enter F1', pace)
-  await restaurant.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  const { preSaleListForPayment } = await restaurant.state('SceneSale')
-  expect(preSaleListForPayment.map(({ identificator }) => identificator)).toEqual(['7', '70', '8'])
+  await restaurant.hands.typeOn('F12 7 Enter F12 70 Enter F12 8 Enter F1 Enter Enter F12 9 Enter', pace)
+  await restaurant.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '9')
+  expect(await restaurant.rows('document')).toMatchObject([{ total_document: 10 + 4.5 + 18 }])
+  const unpaid = (await restaurant.portal.records('presale')).map(({ identificator }) => identificator)
+  expect(unpaid.filter(number => ['7', '70', '8'].includes(String(number)))).toEqual([])
 })

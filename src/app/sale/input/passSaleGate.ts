@@ -35,7 +35,8 @@ interface Waiting extends GateInput {
   saleStatus: is.SaleStatus | null
   isSameSale: () => boolean
   wasLocked: boolean
-  pressedAt: number
+  /** The hand went on without a look at the screen. */
+  isTypedOn: boolean
   done: (acted?: unknown) => void
 }
 
@@ -43,6 +44,7 @@ const SCAN_QUEUE_POLL_MS = 4
 
 /** The keys belong to the keyboard, not to one sale: the next customer's first code waits here too. */
 const waitingInputs = new WeakMap<() => AppState, Waiting[]>()
+const lastPress = { at: Number.NEGATIVE_INFINITY }
 
 export function areKeysWaiting(getState: () => AppState): boolean {
   return waitingInputs.has(getState)
@@ -56,6 +58,8 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
     const { text } = input
+    const isInTime = performance.now() - lastPress.at < REST_MS
+    lastPress.at = performance.now()
     const isClosed = isSaleGateClosed(getState)
     if (text) text.isKept = isClosed
     if (!isClosed) return dispatch(input.act)
@@ -66,8 +70,9 @@ export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
     if (wasLocked && !text && saleStatus === is.STATUS_WAITING_PAYMENT_PROCESSING) return undefined
 
     const isSameSale = watchSale(getState)
+    const isTypedOn = isInTime && (waiting.at(-1)?.isTypedOn ?? true)
     return new Promise(done => {
-      waiting.push({ ...input, saleStatus, isSameSale, wasLocked, pressedAt: performance.now(), done })
+      waiting.push({ ...input, saleStatus, isSameSale, wasLocked, isTypedOn, done })
       if (waiting.length > 1) return
       waitingInputs.set(getState, waiting)
       void dispatch(openWhenFree(waiting))
@@ -134,7 +139,7 @@ function offerScan(code: string): AppThunk<unknown> {
 
 /** Whether it may act now, though the sale may ask for something else than at the press. */
 function isStillMeant(input: Waiting, state: AppState): boolean {
-  const { kind, text, wasLocked, isSameSale, pressedAt } = input
+  const { kind, text, wasLocked, isSameSale, isTypedOn } = input
   const { saleStatus, initialSaleStatus, bleedGate } = state.SceneSale
   // While a part of a bill is paid, the finger is on its way to the next part.
   if ((wasLocked && kind !== 'touch') || !isSameSale()) {
@@ -148,6 +153,6 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
   if (kind === 'touch' || saleStatus === input.saleStatus) return true
   // What was scanned is a product, and no value.
   if (text) return !text.scannedCode
-  // Whoever waits for long looks up, and says yes or no once more out of impatience.
-  return kind === 'key' || performance.now() - pressedAt < REST_MS
+  // Whoever has looked up says yes or no once more out of impatience.
+  return kind === 'key' || isTypedOn
 }

@@ -292,6 +292,8 @@ test.each(QUESTIONS)(`${NAME}: an answer that is waited for counts`, async quest
 
 test.each(QUESTIONS)(`${NAME}: the same key and Escape wait for it, or the sale is paid without it`, async question => {
   const { isHeld, last, sale, hit, operate, rest, see, answer } = await ask(question)
+  // Out of impatience: a hand that types on is meant.
+  await rest()
   await hit(isHeld ? `${last} Escape Escape` : 'Escape Escape')
   // The next customer's second product waits for its price.
   if (!isHeld) await operate(`${sale().productList.length > 0 ? '' : LINE} F1 #cash Enter ${LINE} 104 Enter`)
