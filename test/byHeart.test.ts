@@ -46,7 +46,10 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
 
   await restaurant.portal.settings({ presale: { activePlaceControl: false, askCustomerName: 'none' } })
   await restaurant.synchronize()
-  await restaurant.hands.typeOn('F12 7 Enter F12 70 Enter F12 8 Enter F1 Enter Enter F12 9 Enter', pace)
+  await restaurant.hands.typeOn(
+    'F12 7 Enter F12 70 Enter F12 8 Enter F1 Enter 2000 Enter Enter Enter F12 9 Enter',
+    pace,
+  )
   await restaurant.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '9')
   expect(await restaurant.rows('document')).toMatchObject([{ total_document: 10 + 4.5 + 18 }])
   const unpaid = (await restaurant.portal.records('presale')).map(({ identificator }) => identificator)

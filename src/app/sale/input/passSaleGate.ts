@@ -30,13 +30,17 @@ export interface GateInput {
   act: AppThunk<unknown>
 }
 
-interface Waiting extends GateInput {
-  /** The sale as the operator saw it. */
-  saleStatus: is.SaleStatus | null
-  isSameSale: () => boolean
+interface Press extends GateInput {
+  /** It came while money was being moved. */
   wasLocked: boolean
   /** The hand went on without a look at the screen. */
   isTypedOn: boolean
+}
+
+interface Waiting extends Press {
+  /** The sale as the operator saw it. */
+  saleStatus: is.SaleStatus | null
+  isSameSale: () => boolean
   done: (acted?: unknown) => void
 }
 
@@ -56,23 +60,28 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 
 /** Acts at once where the gate is open. Ends when the input has acted, or was given up. */
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
-  return async (dispatch, getState) => {
-    const { text } = input
+  return (dispatch, getState) => {
     const isInTime = performance.now() - lastPress.at < REST_MS
     lastPress.at = performance.now()
+    const isTypedOn = isInTime && (waitingInputs.get(getState)?.at(-1)?.isTypedOn ?? true)
+    return dispatch(actOrWait({ ...input, isTypedOn, wasLocked: isSaleLocked(getState) }))
+  }
+}
+
+function actOrWait(press: Press): AppThunk<Promise<unknown>> {
+  return async (dispatch, getState) => {
+    const { text, wasLocked } = press
     const isClosed = isSaleGateClosed(getState)
     if (text) text.isKept = isClosed
-    if (!isClosed) return dispatch(input.act)
+    if (!isClosed) return dispatch(press.act)
     const waiting = waitingInputs.get(getState) ?? []
-    const wasLocked = isSaleLocked(getState)
     const { saleStatus } = getState().SceneSale
     // At a card machine he may only be impatient.
     if (wasLocked && !text && saleStatus === is.STATUS_WAITING_PAYMENT_PROCESSING) return undefined
 
     const isSameSale = watchSale(getState)
-    const isTypedOn = isInTime && (waiting.at(-1)?.isTypedOn ?? true)
     return new Promise(done => {
-      waiting.push({ ...input, saleStatus, isSameSale, wasLocked, isTypedOn, done })
+      waiting.push({ ...press, saleStatus, isSameSale, done })
       if (waiting.length > 1) return
       waitingInputs.set(getState, waiting)
       void dispatch(openWhenFree(waiting))
@@ -117,10 +126,10 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
       if (saleStatus !== drawnStatus || isCovered(getState())) drawNow()
       drawnStatus = saleStatus
       // The Enter behind the next customer's F1 is his too.
-      hasActed = !text?.isLost && (hasActed || isStillMeant(input, getState()))
+      hasActed = !text?.isLost && ((hasActed && input.isTypedOn) || isStillMeant(input, getState()))
       // One that starts a command closes the gate again for those behind it.
       if (hasActed) {
-        const acted = dispatch(passSaleGate(input))
+        const acted = dispatch(actOrWait({ ...input, wasLocked: false }))
         done(acted.catch(error => logFailure('Falha em uma tecla que aguardava a venda:', error)))
         continue
       }
