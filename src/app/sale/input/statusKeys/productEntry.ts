@@ -403,8 +403,7 @@ function canWait(press: KeyPress): boolean {
   return Boolean(usesWaitingSales(press)) && isWaitingSale && !isEmpty(press) && canBePutAside(sale)
 }
 
-/** The next sale begins only when this one is safe at the Portal. */
-/** One command from the first step to the last: what is scanned meanwhile is the next customer's. */
+/** The next sale begins only when this one is safe at the Portal: one command, so what is scanned meanwhile waits for it. */
 function saveAsWaitingSale({ sale }: KeyPress): AppThunk<Promise<void>> {
   return runSaleCommand(async dispatch => {
     dispatch(updateSaleReducer({ preSaleType: PRESALETYPE_WAIT }))
