@@ -52,6 +52,10 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
   )
   await restaurant.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '9')
   expect(await restaurant.rows('document')).toMatchObject([{ total_document: 10 + 4.5 + 18 }])
-  const unpaid = (await restaurant.portal.records('presale')).map(({ identificator }) => identificator)
-  expect(unpaid.filter(number => ['7', '70', '8'].includes(String(number)))).toEqual([])
+  // The Portal hears of one paid comanda after the other.
+  const readUnpaid = async () =>
+    (await restaurant.portal.records('presale')).filter(({ identificator }) =>
+      ['7', '70', '8'].includes(String(identificator)),
+    )
+  await expect.poll(readUnpaid, { timeout: 10_000 }).toEqual([])
 })

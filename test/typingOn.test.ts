@@ -74,6 +74,13 @@ const CASES: Case[] = [
     sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
   },
   {
+    name: 'the number of the next comanda, over the change',
+    from: 'payment',
+    types: '2000 Enter F12 305 Enter 103 Enter',
+    sells: ['1 ARROZ 5KG 10'],
+    reads: '305',
+  },
+  {
     name: 'the next customer, before the notice of a full drawer',
     settings: { cashier: { maxCashForBleed: 50 } },
     from: 'payment',
@@ -237,7 +244,7 @@ describe.each([KEYBOARD, TOUCH])('%s', saleModel => {
       .filter(([how, pace]) => (how === SCANNER ? /\b10[13]\b/.test(one.types) : saleModel === KEYBOARD || pace > 80))
       .map(([how, pace], index) => ({ ...one, how, pace, comanda: String(80 + index) })),
   )
-  let lastSettings: Case['settings']
+  let lastSettings: Case['settings'] | null = null
   test.each(cases)('$name, $how', async ({ settings, from, types, how, pace, comanda, ...expected }) => {
     const { sells, leaves, loses, reads } = expected
     const isScanned = how === SCANNER

@@ -34,7 +34,7 @@ function draw(content: React.ReactNode) {
   stop.push(() => act(() => root.unmount()))
 }
 
-const KEY_CODES: Record<string, number> = { Enter: 13, Escape: 27, F2: 113, ArrowRight: 39, ArrowDown: 40 }
+const KEY_CODES: Record<string, number> = { Enter: 13, Escape: 27, F2: 113, F12: 123, ArrowRight: 39, ArrowDown: 40 }
 
 /** A hand that looks at the screen before each key. */
 const READING_MS = 350
@@ -357,12 +357,12 @@ test('what the sale does with a key leaves the focused field its editing', () =>
   expect(press(['ArrowDown'])).toBe(false)
 })
 
-test('digits go on to the sale while a dialog allows them, letters do not', () => {
+test('what begins the next sale goes on to it over the change, letters do not', () => {
   draw(<DialogHost />)
   stop.push(takeKeys('sale', event => heard.push(event.key) > 0))
   act(() => store.dispatch(dialogShow({ title: 'Troco', allowNumericKeys: true })))
-  press(['7', 'x'])
-  expect(heard).toEqual(['7'])
+  press(['F12', '7', 'x'])
+  expect(heard).toEqual(['F12', '7'])
 })
 
 test('a suggestion taken from a list comes as a key without a name, which nobody hears', () => {

@@ -28,10 +28,10 @@
 
 import { putNoticeBack } from '@/core/dialog/noticeQueue'
 import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
-import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
+import { hasDialogWithButtons, isLetThroughByDialog } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
 import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
-import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/keys'
+import { foldKeypad, getHotkeyActions } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
 import { getStatusTraits } from '@/type/statuses'
 import { isBrowserKey } from './isBrowserKey'
@@ -88,6 +88,7 @@ const CLOSED_ROAD = {
   lookAtFront: () => {},
   pressLate: (_event: KeyboardEvent): boolean => false,
   startle: () => {},
+  isGoingOn: () => true,
 }
 const road = { ...CLOSED_ROAD }
 const capture: { taker: ((event: KeyboardEvent) => void) | null } = { taker: null }
@@ -141,6 +142,11 @@ export function pressLate(event: KeyboardEvent): boolean {
 /** What comes now is seldom, between two steps that are known by heart: who types on has not seen it. */
 export function startleHand(): void {
   road.startle()
+}
+
+/** Whether the last key or touch came without a look at the screen. */
+export function isHandGoingOn(): boolean {
+  return road.isGoingOn()
 }
 
 /** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */
@@ -305,15 +311,20 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     if (store.getState().HelperLoading.show) swallow(event)
   }
 
-  const lookUp = () => {
+  const noteTouch = (event: Event) => {
     isBehindCode = false
-    hand.lookUp()
+    hand.touch(event)
   }
 
-  Object.assign(road, { lookAtFront, pressLate, startle: hand.startle } satisfies typeof road)
+  Object.assign(road, {
+    lookAtFront,
+    pressLate,
+    startle: hand.startle,
+    isGoingOn: hand.isGoingOn,
+  } satisfies typeof road)
   const stopLooking = store.subscribe(lookAtFront)
   const stopWatchingFinger = watchFinger()
-  window.addEventListener('pointerdown', lookUp, { capture: true })
+  window.addEventListener('pointerdown', noteTouch, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
   window.addEventListener('keydown', deliver)
   window.addEventListener('keyup', holdBack, { capture: true })
@@ -322,7 +333,7 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     Object.assign(road, CLOSED_ROAD)
     stopLooking()
     stopWatchingFinger()
-    window.removeEventListener('pointerdown', lookUp, { capture: true })
+    window.removeEventListener('pointerdown', noteTouch, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
     window.removeEventListener('keydown', deliver)
     window.removeEventListener('keyup', holdBack, { capture: true })
@@ -353,15 +364,13 @@ function findWindow(owner: KeyOwner, state: AppState): unknown {
   }
 }
 
-/** Who may act on a key, in order. What is in front hides the rest, but a dialog may let the sale have its digits. */
-function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTakerPlace[] {
+/** Who may act on a key, in order. What is in front hides the rest, but a dialog may let the next sale begin. */
+function placesOf({ owner, state, keyCode, actions, isTyping, overlay }: KeyNote): KeyTakerPlace[] {
   switch (owner) {
     case 'veil':
       return []
     case 'dialog':
-      return isDigitKeyCode(keyCode) && state.HelperDialog.dialogs[0]?.allowNumericKeys
-        ? ['dialog', 'sale']
-        : ['dialog']
+      return isLetThroughByDialog(state, keyCode, actions) ? ['dialog', 'sale'] : ['dialog']
     case 'screenSaver':
     case 'permission':
     case 'valueGetter':

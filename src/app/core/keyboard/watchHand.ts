@@ -143,18 +143,31 @@ interface Arrival {
 /** Follows the one pair of hands at the counter. */
 export function watchHand(tellLost: (text: TypedText) => void) {
   let text: TypedText | null = null
-  let lastKeyAt = Number.NEGATIVE_INFINITY
+  let lastPressAt = Number.NEGATIVE_INFINITY
+  /** Since its last press, of a key or on the screen. */
+  let hasRested = false
   /** It goes on behind a lost text. What comes behind a lost scan is another product. */
   const isBlind = () => text?.isLost === true && text.scannedCode === null
   const lookUp = () => {
     text?.end()
     text = null
   }
+  const follow = (time: number) => {
+    hasRested = time - lastPressAt > REST_MS
+    lastPressAt = time
+  }
 
   return {
     isBlind,
-    /** The finger is where the eyes are. */
     lookUp,
+    /** Whether the last press goes on from the one before, without a look at the screen. */
+    isGoingOn: () => !hasRested,
+
+    /** The finger is where the eyes are. */
+    touch({ timeStamp }: Event): void {
+      follow(timeStamp)
+      lookUp()
+    },
 
     /** What opens now is not what it expects. */
     startle(): void {
@@ -163,7 +176,7 @@ export function watchHand(tellLost: (text: TypedText) => void) {
         text.end()
       }
       text.lose()
-      lastKeyAt = performance.now()
+      lastPressAt = performance.now()
     },
 
     /** Before anybody looks at the screen: an answer that waited for a second character has its effect now. */
@@ -175,8 +188,8 @@ export function watchHand(tellLost: (text: TypedText) => void) {
     hear(event: KeyboardEvent, arrival: Arrival): { text: TypedText | null; isMeant: boolean } {
       const { key, timeStamp: time } = event
       if (MODIFIERS.includes(key)) return { text: null, isMeant: true }
-      if (time - lastKeyAt > REST_MS && (isCharacter(event) || isBlind())) lookUp()
-      lastKeyAt = time
+      follow(time)
+      if (hasRested && (isCharacter(event) || isBlind())) lookUp()
       const isMeant = !isBlind()
       if (isCharacter(event)) {
         if (!text || text.isEnded) text = new TypedText(tellLost)

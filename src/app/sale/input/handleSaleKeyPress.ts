@@ -10,11 +10,11 @@ import {
   getKeyEventTime,
   getKeyWallTime,
 } from '@/core/keyboard/scanDetector'
-import { dialogHide, hasDialogWithButtons } from '@/core/slices/dialogQueue'
+import { dialogHide, hasDialogWithButtons, isLetThroughByDialog } from '@/core/slices/dialogQueue'
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppState, AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
-import { foldKeypad, getHotkeyActions, isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
+import { foldKeypad, getHotkeyActions, keyCodeToChar } from '@/helper/Function/keys'
 import { reportError } from '@/helper/Function/report/reportError'
 import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
 import { enterCode } from '@/sale/item/enterCode'
@@ -89,7 +89,7 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       return true
     }
     const isHeldByEntry = state.HelperValueGetter.visible && !isStatusEntry(state)
-    if (isHeldByEntry || isHeldBySupervisorOrBleed(state) || isHeldByDialog(state, keyCode)) {
+    if (isHeldByEntry || isHeldBySupervisorOrBleed(state) || isHeldByDialog(state, keyCode, bound)) {
       note?.text?.lose()
       return true
     }
@@ -152,9 +152,9 @@ function isHeldBySupervisorOrBleed({
   return HelperAskPermission.visible || (SceneSale.bleedGate !== null && !movement.visible)
 }
 
-function isHeldByDialog(state: AppState, keyCode: number): boolean {
+function isHeldByDialog(state: AppState, keyCode: number, actions: KeyAction[]): boolean {
   if (!hasDialogWithButtons(state) && !state.SceneSale.showingAdminMenu) return false
-  return !(state.HelperDialog.dialogs[0]?.allowNumericKeys && isDigitKeyCode(keyCode))
+  return !isLetThroughByDialog(state, keyCode, actions)
 }
 
 /** Frees a screen held by something that does not belong to the sale's status. */

@@ -6,7 +6,8 @@
  * The gate that guests walk through is another one: `order/ticketGate/`.
  */
 
-import { REST_MS, type TypedText } from '@/core/keyboard/watchHand'
+import { isHandGoingOn } from '@/core/keyboard/keyRoad'
+import type { TypedText } from '@/core/keyboard/watchHand'
 import { drawNow } from '@/core/kit/DrawPerFrame'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
@@ -48,7 +49,6 @@ const SCAN_QUEUE_POLL_MS = 4
 
 /** The keys belong to the keyboard, not to one sale: the next customer's first code waits here too. */
 const waitingInputs = new WeakMap<() => AppState, Waiting[]>()
-const lastPress = { at: Number.NEGATIVE_INFINITY }
 
 export function areKeysWaiting(getState: () => AppState): boolean {
   return waitingInputs.has(getState)
@@ -61,9 +61,7 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 /** Acts at once where the gate is open. Ends when the input has acted, or was given up. */
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return (dispatch, getState) => {
-    const isInTime = performance.now() - lastPress.at < REST_MS
-    lastPress.at = performance.now()
-    const isTypedOn = isInTime && (waitingInputs.get(getState)?.at(-1)?.isTypedOn ?? true)
+    const isTypedOn = isHandGoingOn() && (waitingInputs.get(getState)?.at(-1)?.isTypedOn ?? true)
     return dispatch(actOrWait({ ...input, isTypedOn, wasLocked: isSaleLocked(getState) }))
   }
 }

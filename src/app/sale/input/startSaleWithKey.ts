@@ -5,10 +5,10 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { KeyPress } from './keyPress'
 import { passSaleGate } from './passSaleGate'
 
-/** Begins the next sale with the first digit of its first product; the digit waits at the gate until that sale stands. */
+/** Begins the next sale with its first key, which waits at the gate until that sale stands. */
 export function startSaleWithKey(press: KeyPress): AppThunk<Promise<unknown>> {
   return (dispatch, getState) => {
-    // The change has been read: its dialog let the digit through.
+    // The change has been read: its dialog let the key through.
     if (getState().HelperDialog.dialogs[0]?.allowNumericKeys) dispatch(dialogHide())
     const started = dispatch(runSaleCommand(finishSaleEarly(), { locks: true }))
     return Promise.all([started, dispatch(passSaleGate({ kind: 'key', text: press.text, act: press.again() }))])

@@ -34,7 +34,8 @@ const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOME
 export const AFTER_SALE_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_CHANGE]: [
     { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
-    { key: isDigit, act: press => startSaleWithKey(press) },
+    { key: isDigit, act: startSaleWithKey },
+    { key: 'START_PRESALE', when: ({ settings }) => settings.presale.active, act: startSaleWithKey },
   ],
   [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
     ...printQuestion(printSale, UNPRINTED_SALE),
