@@ -1,6 +1,8 @@
 /** The day of an operator who knows each way by heart, and goes it without a look at the screen. */
 
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
+import type { SceneSaleState } from '../src/app/type/SceneSale'
 import { openTerminal, type Terminal } from './terminal'
 
 let terminal: Terminal
@@ -58,4 +60,29 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
       ['7', '70', '8'].includes(String(identificator)),
     )
   await expect.poll(readUnpaid, { timeout: 10_000 }).toEqual([])
+})
+
+test('what the hand has not looked at sells nothing less, and pays nothing in cash', async () => {
+  const shop = await openTerminal({
+    saleModel: 'SALEMODEL_TRADITIONAL',
+    settings: { stock: { active: true, preventOutOfStockSale: true } },
+  })
+  onTestFinished(() => shop.close())
+  await shop.portal.script({ path: '/customer/*', times: Number.POSITIVE_INFINITY, delayMs: 300 })
+  await shop.portal.script({ path: '/product/stock', times: 1, body: { quantity: 0 } })
+
+  // The first product is sold out, and the customer pays by card.
+  await shop.hands.typeOn('101 Enter 103 Enter F1 ArrowDown F9 31674925034 Enter', 150)
+  await shop.see('Produto sem estoque suficiente para a venda.')
+  const isAtCard = ({ saleStatus, paymentMethodList, selectedPaymentMethodIndex }: SceneSaleState) =>
+    saleStatus === 'STATUS_WAITING_PAYMENT_METHOD' &&
+    paymentMethodList[selectedPaymentMethodIndex ?? 0]?.name === 'Crédito'
+  await shop.reach('SceneSale', sale => sale.customerCpfCnpj !== null && isAtCard(sale))
+
+  await shop.hands.typeOn('n', 150)
+  await shop.reachStatus('STATUS_REVIEWING_CUSTOMER')
+  // His record is looked at, and has two fields less than that.
+  await sleep(700)
+  await shop.hands.typeOn('Enter '.repeat(15).trim(), 150)
+  await shop.reach('SceneSale', isAtCard)
 })

@@ -18,6 +18,8 @@ export interface StatusTraits {
   readonly careful?: true
   /** The sale is stored: what is typed now is for the next customer. */
   readonly isOver?: true
+  /** Enter leads from field to field, and nobody counts how often. */
+  readonly isForm?: true
   /** What Enter confirms takes something away: that answer is red. */
   readonly destroys?: true
 }
@@ -87,8 +89,8 @@ export const STATUSES = {
   [is.STATUS_WAITING_CUSTOMER_NAME]: { asks: 'window' },
   [is.STATUS_WAITING_CUSTOMER_EMAIL]: { asks: 'window', phase: 'as before', careful: true },
   [is.STATUS_SEARCHING_CUSTOMER]: { asks: 'window', phase: 'as before', scan: 'cpfcnpj' },
-  [is.STATUS_REVIEWING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj' },
-  [is.STATUS_CREATING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj' },
+  [is.STATUS_REVIEWING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj', isForm: true },
+  [is.STATUS_CREATING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj', isForm: true },
   [is.STATUS_VIEWING_CUSTOMER_PURCHASES]: { asks: 'window' },
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: PERSON,
   [is.STATUS_CUSTOMER_PAYING_BILL]: { asks: 'window' },

@@ -14,6 +14,7 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { billBudget } from '@/sale/engine/document/billBudget'
+import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -165,7 +166,7 @@ test('a cancelled payment takes off what its method brought, and nothing else', 
   const { dispatch, getState, sale } = await openWithCardPromotion()
   await db.promotion.add(promotion('q', [withMethod('cash')], [offCan('value', 2, 1), offSale('percent', 5)]))
   await db.paymentmethod.add({ idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash' })
-  await dispatch(goToPayment())
+  await dispatch(loadPaymentMethodList())
   for (const index of [0, 1]) {
     await dispatch(choosePaymentMethod(index))
     await dispatch(addPayment({ paymentValue: 2 }))

@@ -10,6 +10,7 @@ import {
   getKeyEventTime,
   getKeyWallTime,
 } from '@/core/keyboard/scanDetector'
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogHide, hasDialogWithButtons, isLetThroughByDialog } from '@/core/slices/dialogQueue'
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppState, AppThunk } from '@/core/store'
@@ -20,6 +21,7 @@ import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
 import { enterCode } from '@/sale/item/enterCode'
 import { isSecretText } from '@/sale/item/isSecretText'
 import { closeProductSearch } from '@/sale/item/runProductSearch'
+import { NOTICE_MS } from '@/sale/item/scanQueue'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -217,6 +219,10 @@ function act(key: KeyInput): AppThunk<Promise<boolean>> {
       dispatch(updateSaleReducer({ interactiveError: '' }))
       // Enter only takes note of the message; the change, though, is waiting for it.
       if (actions.includes('CONFIRM') && sale.saleStatus !== STATUS_WAITING_PAYMENT_CHANGE) return true
+      // Whoever goes on may not have read that the last product did not enter.
+      if (!actions.includes('CANCEL') && sale.saleStatus === STATUS_WAITING_PRODUCT) {
+        showFastMessage(sale.interactiveError, 'warning', NOTICE_MS)
+      }
     }
     await dispatch(pressInStatus(key))
     return false

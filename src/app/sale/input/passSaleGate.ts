@@ -161,5 +161,5 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
   // What was scanned is a product, and no value.
   if (text) return !text.scannedCode
   // Whoever has looked up says yes or no once more out of impatience.
-  return kind === 'key' || isTypedOn
+  return kind === 'key' || (isTypedOn && !getStatusTraits(input.saleStatus).isForm)
 }
