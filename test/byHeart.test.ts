@@ -49,10 +49,13 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
   await restaurant.portal.settings({ presale: { activePlaceControl: false, askCustomerName: 'none' } })
   await restaurant.synchronize()
   await restaurant.hands.typeOn(
-    'F12 7 Enter F12 70 Enter F12 8 Enter F1 Enter 2000 Enter Enter Enter F12 9 Enter',
+    'F12 7 Enter F12 70 Enter F12 8 Enter F1 Enter 2000 Enter Enter Enter F12 9 Enter 255 Enter ArrowRight Enter',
     pace,
   )
-  await restaurant.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '9')
+  await restaurant.reach(
+    'SceneSale',
+    ({ selectedPreSale, totalFinal }) => selectedPreSale?.identificator === '9' && totalFinal === 18,
+  )
   expect(await restaurant.rows('document')).toMatchObject([{ total_document: 10 + 4.5 + 18 }])
   // The Portal hears of one paid comanda after the other.
   const readUnpaid = async () =>
@@ -60,6 +63,16 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
       ['7', '70', '8'].includes(String(identificator)),
     )
   await expect.poll(readUnpaid, { timeout: 10_000 }).toEqual([])
+
+  await restaurant.hands.typeOn('F11', pace)
+  await restaurant.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale === null)
+  await restaurant.portal.settings({
+    general: { activeSellerControl: true },
+    presale: { askUserSellerEveryOpening: true },
+  })
+  await restaurant.synchronize()
+  await restaurant.hands.typeOn('F12 10 Enter 12345678909 Enter 103 Enter', pace)
+  await restaurant.reach('SceneSale', ({ userSeller, totalFinal }) => userSeller?.iduser === 'sup' && totalFinal === 10)
 })
 
 test('what the hand has not looked at sells nothing less, and pays nothing in cash', async () => {

@@ -74,6 +74,12 @@ const CASES: Case[] = [
     sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
   },
   {
+    name: 'two of the next customer',
+    from: 'payment',
+    types: 'Enter 2*103 Enter',
+    sells: ['2 ARROZ 5KG 10'],
+  },
+  {
     name: 'the number of the next comanda, over the change',
     from: 'payment',
     types: '2000 Enter F12 305 Enter 103 Enter',

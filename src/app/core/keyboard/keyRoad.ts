@@ -286,15 +286,16 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     const owner = ownerOf(state)
     const { saleStatus } = state.SceneSale
     if (!note) return false
-    if (owner === note.owner || SCENE_OWNERS.includes(owner)) {
+    const { text } = note
+    const isOpen = owner === note.owner || SCENE_OWNERS.includes(owner)
+    if (hand.isBlind() || (!isOpen && isForNext(text, event.timeStamp))) {
+      text?.lose()
+      return true
+    }
+    if (isOpen) {
       // What was typed ahead may be a price or a login.
       isBehindCode = endsCode(event, { ...note, owner, saleStatus })
       return false
-    }
-    const { text } = note
-    if (hand.isBlind() || isForNext(text, event.timeStamp)) {
-      text?.lose()
-      return true
     }
     const late = new KeyboardEvent('keydown', event)
     Object.defineProperties(late, { keyCode: { value: event.keyCode }, timeStamp: { value: event.timeStamp } })

@@ -1,3 +1,4 @@
+import { startleHand } from '@/core/keyboard/keyRoad'
 import type { AppState, AppThunk } from '@/core/store'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PreSale, SaleChange } from '@/type/SceneSale'
@@ -7,8 +8,12 @@ import { isCounter } from '@/type/saleModels'
 /** Asks the next thing that the opened presale lacks: the seller's password, the seller, the place, the guest's name. */
 export function continuePreSaleOpening(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { selectedPreSale } = getState().SceneSale
-    if (selectedPreSale) await dispatch(updateSaleReducer(findNextQuestion(getState(), selectedPreSale)))
+    const { selectedPreSale, productList } = getState().SceneSale
+    if (!selectedPreSale) return
+    const question = findNextQuestion(getState(), selectedPreSale)
+    // A guest who has been served gave no name when he was asked: the hand goes on with the next product.
+    if (question.saleStatus === is.STATUS_WAITING_CUSTOMER_NAME && productList.length > 0) startleHand()
+    await dispatch(updateSaleReducer(question))
   }
 }
 

@@ -34,8 +34,8 @@ const BARCODE = /^\d{8,14}$/
 const EMPTY_LINE = { interactiveHumanIn: '', interactiveHumanOut: '' }
 
 /** Takes the seller by CPF, e-mail or code. */
-export function selectSellerByCode(code: string): AppThunk<Promise<boolean>> {
-  return async (dispatch, getState) => {
+export function selectSellerByCode(code: string): AppThunk<Promise<boolean | undefined>> {
+  return runSaleCommand(async (dispatch, getState) => {
     const { saleModel } = getState().HelperSettings.general
     const refuse = (interactiveError: string) => {
       // The categorized counter asks in a window that closes with the answer.
@@ -58,7 +58,7 @@ export function selectSellerByCode(code: string): AppThunk<Promise<boolean>> {
     }
     await dispatch(setSaleSeller(seller))
     return true
-  }
+  })
 }
 
 /** Takes the seller who proves by his password that he is there. */

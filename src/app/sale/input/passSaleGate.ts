@@ -119,9 +119,10 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
     let drawnStatus: is.SaleStatus | null | undefined
     for (const input of waiting) {
       const { text, scannedCode, done } = input
-      // The key is for what is asked now: the screen opens that first.
+      // The key is for what is asked now: the screen opens that first, and shows what was chosen there.
       const { saleStatus } = getState().SceneSale
-      if (saleStatus !== drawnStatus || isCovered(getState())) drawNow()
+      const isWindow = getStatusTraits(saleStatus).asks === 'window'
+      if (saleStatus !== drawnStatus || isWindow || isCovered(getState())) drawNow()
       drawnStatus = saleStatus
       // The Enter behind the next customer's F1 is his too.
       hasActed = !text?.isLost && ((hasActed && input.isTypedOn) || isStillMeant(input, getState()))

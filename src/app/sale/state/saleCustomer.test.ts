@@ -42,6 +42,12 @@ const CASES: { name: string; sale: SceneSaleState; change: (sale: SceneSaleState
       buyer: [null, null, null, PEDROS],
     },
     {
+      name: 'a guest who was called by his name gives his number',
+      sale: start(withGuest(start(), comanda({ customername: 'Nina' }), true)),
+      change: sale => withCustomer(sale, { cpfcnpj: PEDROS }),
+      buyer: [null, null, 'Nina', PEDROS],
+    },
+    {
       name: 'a delivery stays with its recipient, whoever pays for the coupon',
       sale: of(JOANA, { preSaleType: 'delivery' }),
       change: sale => withCustomer(sale, { cpfcnpj: PEDROS }),

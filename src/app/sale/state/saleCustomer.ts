@@ -33,7 +33,10 @@ const write = (buyer: Partial<Buyer>): SaleChange => buyer as SaleChange
 /** The customer of this record, whole, or whoever has this bare CPF/CNPJ; null is nobody. */
 export function withCustomer(sale: SceneSaleState, customer: Customer | null): SaleChange {
   if (keepsBuyer(sale, customer)) return write({ customerCpfCnpj: formatCpfCnpj(customer?.cpfcnpj) || null })
-  return replaceBuyer(sale, customer ?? {}, customer?.idcustomer ? customer : null)
+  // A guest who was only called by his name gives his number.
+  const isOnlyNamed = customer && !sale.customerId && !sale.customerCpfCnpj
+  const named = { ...customer, name: customer?.name || (isOnlyNamed ? sale.customerName : null) }
+  return replaceBuyer(sale, named, customer?.idcustomer ? customer : null)
 }
 
 /** A bare number may be the buyer's own. A delivery still goes to whom it was ordered for: only its coupon gets the number. */

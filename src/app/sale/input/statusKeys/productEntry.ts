@@ -1,6 +1,7 @@
 /** The sale waits for a product: where every key of the counter has its place. */
 
 import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
+import { startleHand } from '@/core/keyboard/keyRoad'
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppThunk } from '@/core/store'
 import { isDecimalSeparatorKey, parseInputValue } from '@/core/valueGetter/rawInput'
@@ -101,7 +102,7 @@ function productEntryRules(): KeyRule[] {
   return [
     { key: 'CANCEL', act: ({ line }) => dropPendingQuantity(line !== '') },
     { key: 'CLEAR', act: ({ line }) => (line ? setInteractiveHuman(line.slice(0, -1)) : dropPendingQuantity()) },
-    { key: 'MULTIPLY_PRODUCT', when: isTraditional, act: takeQuantity },
+    { key: 'MULTIPLY_PRODUCT', act: takeQuantity },
     { key: 'SELL_BY_TOTAL_VALUE', when: press => isTraditional(press) && !isReturn(press), act: takeTotalValue },
     { key: 'CONFIRM', when: closesPreSale, act: savePreSaleOrAskPriority },
     { key: 'CONFIRM', act: confirmCode },
@@ -249,7 +250,11 @@ function productEntryRules(): KeyRule[] {
     {
       key: 'BACK_TO_HOME',
       when: hasLines,
-      act: () => refuse('Finalize ou cancele a venda antes de voltar ao menu.'),
+      act: () => {
+        // A comanda's number behind it would be a product's code.
+        startleHand()
+        return refuse('Finalize ou cancele a venda antes de voltar ao menu.')
+      },
     },
     {
       key: 'SWITCH_TO_BUDGET',
