@@ -74,6 +74,14 @@ const CASES: Case[] = [
     sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
   },
   {
+    name: 'a code without its Enter',
+    at: KEYBOARD,
+    from: 'sale',
+    types: '238 Enter 255 F1',
+    leaves: { saleStatus: 'STATUS_WAITING_PAYMENT_METHOD' },
+    loses: '255',
+  },
+  {
     name: 'two of the next customer',
     from: 'payment',
     types: 'Enter 2*103 Enter',

@@ -6,7 +6,7 @@ import { refuseScan } from './enqueueScan'
 import { NOTICE_MS } from './scanQueue'
 
 /** The operator hears that what he typed did not count; a scanned product is told by its queue's notice. */
-export function tellLostText({ scannedCode, written }: TypedText): AppThunk {
+export function tellLostText({ scannedCode, written }: Pick<TypedText, 'scannedCode' | 'written'>): AppThunk {
   return dispatch => {
     if (scannedCode && isSaleScene()) dispatch(refuseScan(scannedCode))
     // Punctuation is no loss.
