@@ -130,13 +130,17 @@ describe('the gate', () => {
     await expect.poll(() => sale().productList.map(line => String(line.price))).toEqual(lines)
   })
 
-  test('the next customer has paid by heart before the last sale has ended', async () => {
-    const { hold, typeAhead } = await openSale()
-    const release = hold(resetSaleState(), true)
-    await typeAhead([...'101', 'Enter', 'F1', 'Enter', 'Enter'])
-    await release()
-    await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 4.5 }])
-  })
+  test.each([0, 700])(
+    'the next customer has paid by heart before the last sale has ended, begun after %i ms',
+    async rest => {
+      const { hold, typeAhead } = await openSale()
+      const release = hold(resetSaleState(), true)
+      await sleep(rest)
+      await typeAhead([...'101', 'Enter', 'F1', 'Enter', 'Enter'])
+      await release()
+      await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 4.5 }])
+    },
+  )
 
   test('who pays while a plate still comes to rest leaves the question for the CPF', async () => {
     const { hold, typeAhead, sale } = await openSale({ settings: { general: { autoAskCustumerCpfCnpj: true } } })

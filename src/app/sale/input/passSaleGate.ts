@@ -61,8 +61,7 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 /** Acts at once where the gate is open. Ends when the input has acted, or was given up. */
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return (dispatch, getState) => {
-    const isTypedOn = isHandGoingOn() && (waitingInputs.get(getState)?.at(-1)?.isTypedOn ?? true)
-    return dispatch(actOrWait({ ...input, isTypedOn, wasLocked: isSaleLocked(getState) }))
+    return dispatch(actOrWait({ ...input, isTypedOn: isHandGoingOn(), wasLocked: isSaleLocked(getState) }))
   }
 }
 
@@ -116,6 +115,7 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
     waitingInputs.delete(getState)
 
     let hasActed = false
+    let isTypedOn = true
     let drawnStatus: is.SaleStatus | null | undefined
     for (const input of waiting) {
       const { text, scannedCode, done } = input
@@ -124,8 +124,9 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
       const isWindow = getStatusTraits(saleStatus).asks === 'window'
       if (saleStatus !== drawnStatus || isWindow || isCovered(getState())) drawNow()
       drawnStatus = saleStatus
-      // The Enter behind the next customer's F1 is his too.
-      hasActed = !text?.isLost && ((hasActed && input.isTypedOn) || isStillMeant(input, getState()))
+      // Whoever was impatient presses on as impatiently. The Enter behind the next customer's F1, though, is his too.
+      isTypedOn = input.isTypedOn && (isTypedOn || hasActed)
+      hasActed = !text?.isLost && ((hasActed && isTypedOn) || isStillMeant({ ...input, isTypedOn }, getState()))
       // One that starts a command closes the gate again for those behind it.
       if (hasActed) {
         const acted = dispatch(actOrWait({ ...input, wasLocked: false }))
