@@ -88,6 +88,13 @@ const CASES: Case[] = [
     sells: ['2 ARROZ 5KG 10'],
   },
   {
+    name: 'the question for a price, over the change',
+    from: 'payment',
+    types: '2000 Enter F10 103 Enter',
+    sells: [],
+    leaves: { saleStatus: 'STATUS_SEARCHING_PRODUCT_CONSULTING', priceConsultUsed: true },
+  },
+  {
     name: 'the number of the next comanda, over the change',
     from: 'payment',
     types: '2000 Enter F12 305 Enter 103 Enter',

@@ -1,7 +1,7 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { isDigitKeyCode } from '@/helper/Function/keys'
 import { escapeHtml } from '@/helper/Function/text'
-import type { KeyAction } from '@/type/keyActions'
+import { FIRST_STEPS, type KeyAction } from '@/type/keyActions'
 import type { DialogDescriptor } from './HelperDialog'
 
 /** What a caller may leave out of a dialog. One that it closes itself, with `dialogRemove`, has an id of the caller's. */
@@ -96,8 +96,8 @@ export function hasDialogWithButtons(state: Pick<AppState, 'HelperDialog'>): boo
   return (state.HelperDialog.dialogs[0]?.buttons?.length ?? 0) > 0
 }
 
-/** The change stays readable while the next sale begins: its dialog lets a digit and the key for a comanda through. */
+/** The change is read, and the next sale begins over it: its dialog lets that key through. */
 export function isLetThroughByDialog({ HelperDialog }: AppState, keyCode: number, actions: KeyAction[]): boolean {
   if (!HelperDialog.dialogs[0]?.allowNumericKeys) return false
-  return isDigitKeyCode(keyCode) || actions.includes('START_PRESALE')
+  return isDigitKeyCode(keyCode) || actions.some(action => FIRST_STEPS.includes(action))
 }
