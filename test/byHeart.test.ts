@@ -48,10 +48,10 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
 
   await restaurant.portal.settings({ presale: { activePlaceControl: false, askCustomerName: 'none' } })
   await restaurant.synchronize()
-  await restaurant.hands.typeOn(
-    'F12 7 Enter F12 70 Enter F12 8 Enter F1 Enter 2000 Enter Enter Enter F12 9 Enter 255 Enter ArrowRight Enter',
-    pace,
-  )
+  await restaurant.hands.typeOn('F12 7 Enter F12 70 Enter F12 8 Enter F1', pace)
+  // The guest looks for his money.
+  await sleep(700)
+  await restaurant.hands.typeOn('Enter 2000 Enter Enter Enter F12 9 Enter 255 Enter ArrowRight Enter', pace)
   await restaurant.reach(
     'SceneSale',
     ({ selectedPreSale, totalFinal }) => selectedPreSale?.identificator === '9' && totalFinal === 18,

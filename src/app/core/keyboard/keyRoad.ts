@@ -144,7 +144,7 @@ export function startleHand(): void {
   road.startle()
 }
 
-/** Whether the last key or touch came without a look at the screen. */
+/** Whether the last key or touch goes on from the one before, and is no impatience. */
 export function isHandGoingOn(): boolean {
   return road.isGoingOn()
 }

@@ -144,28 +144,33 @@ interface Arrival {
 export function watchHand(tellLost: (text: TypedText) => void) {
   let text: TypedText | null = null
   let lastPressAt = Number.NEGATIVE_INFINITY
+  /** Null for the finger. */
+  let lastKey: string | null = null
   /** Since its last press, of a key or on the screen. */
   let hasRested = false
+  let isRepeated = false
   /** It goes on behind a lost text. What comes behind a lost scan is another product. */
   const isBlind = () => text?.isLost === true && text.scannedCode === null
   const lookUp = () => {
     text?.end()
     text = null
   }
-  const follow = (time: number) => {
+  const follow = (time: number, key: string | null) => {
     hasRested = time - lastPressAt > REST_MS
+    isRepeated = key === lastKey
     lastPressAt = time
+    lastKey = key
   }
 
   return {
     isBlind,
     lookUp,
-    /** Whether the last press goes on from the one before, without a look at the screen. */
-    isGoingOn: () => !hasRested,
+    /** Whether the last press goes on from the one before. The same once more, behind a look at the screen, is impatience. */
+    isGoingOn: () => !(hasRested && isRepeated),
 
     /** The finger is where the eyes are. */
     touch({ timeStamp }: Event): void {
-      follow(timeStamp)
+      follow(timeStamp, null)
       lookUp()
     },
 
@@ -188,7 +193,7 @@ export function watchHand(tellLost: (text: TypedText) => void) {
     hear(event: KeyboardEvent, arrival: Arrival): { text: TypedText | null; isMeant: boolean } {
       const { key, timeStamp: time } = event
       if (MODIFIERS.includes(key)) return { text: null, isMeant: true }
-      follow(time)
+      follow(time, key)
       if (hasRested && (isCharacter(event) || isBlind())) lookUp()
       const isMeant = !isBlind()
       if (isCharacter(event)) {

@@ -34,7 +34,7 @@ export interface GateInput {
 interface Press extends GateInput {
   /** It came while money was being moved. */
   wasLocked: boolean
-  /** The hand went on without a look at the screen. */
+  /** The hand went on, and was not impatient. */
   isTypedOn: boolean
 }
 
@@ -162,6 +162,6 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
   if (kind === 'touch' || saleStatus === input.saleStatus) return true
   // What was scanned is a product, and no value.
   if (text) return !text.scannedCode
-  // Whoever has looked up says yes or no once more out of impatience.
+  // A yes or no once more may be impatience.
   return kind === 'key' || (isTypedOn && !getStatusTraits(input.saleStatus).isForm)
 }
