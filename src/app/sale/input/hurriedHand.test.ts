@@ -142,6 +142,16 @@ describe('the gate', () => {
     },
   )
 
+  test('who rests before the money is counted pays all the same, and once', async () => {
+    const { hold, typeAhead } = await openSale()
+    const release = hold()
+    await typeAhead(['F1'])
+    await sleep(700)
+    await typeAhead(['Enter', 'Enter'])
+    await release()
+    await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 10 }])
+  })
+
   test('who pays while a plate still comes to rest leaves the question for the CPF', async () => {
     const { hold, typeAhead, sale } = await openSale({ settings: { general: { autoAskCustumerCpfCnpj: true } } })
     const release = hold()
