@@ -167,6 +167,3 @@ export const DEFAULT_HOTKEYS: HotkeyBindings = {
   MENU_FOOD99: 57, // 9
   MENU_SHUTDOWN: null,
 }
-
-/** With these, or with the first digit of a product, the next sale begins. */
-export const FIRST_STEPS: readonly KeyAction[] = ['START_PRESALE', 'INFORM_CPF', 'CONSULT_PRICE']

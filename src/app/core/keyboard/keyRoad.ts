@@ -28,7 +28,7 @@
 
 import { putNoticeBack } from '@/core/dialog/noticeQueue'
 import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
-import { hasDialogWithButtons, isLetThroughByDialog } from '@/core/slices/dialogQueue'
+import { hasDialogWithButtons, isHeldByDialog } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
 import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
 import { foldKeypad, getHotkeyActions } from '@/helper/Function/keys'
@@ -366,12 +366,12 @@ function findWindow(owner: KeyOwner, state: AppState): unknown {
 }
 
 /** Who may act on a key, in order. What is in front hides the rest, but a dialog may let the next sale begin. */
-function placesOf({ owner, state, keyCode, actions, isTyping, overlay }: KeyNote): KeyTakerPlace[] {
+function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTakerPlace[] {
   switch (owner) {
     case 'veil':
       return []
     case 'dialog':
-      return isLetThroughByDialog(state, keyCode, actions) ? ['dialog', 'sale'] : ['dialog']
+      return isHeldByDialog(state) ? ['dialog'] : ['dialog', 'sale']
     case 'screenSaver':
     case 'permission':
     case 'valueGetter':

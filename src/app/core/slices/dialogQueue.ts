@@ -1,7 +1,5 @@
 import type { AppState, AppThunk } from '@/core/store'
-import { isDigitKeyCode } from '@/helper/Function/keys'
 import { escapeHtml } from '@/helper/Function/text'
-import { FIRST_STEPS, type KeyAction } from '@/type/keyActions'
 import type { DialogDescriptor } from './HelperDialog'
 
 /** What a caller may leave out of a dialog. One that it closes itself, with `dialogRemove`, has an id of the caller's. */
@@ -96,8 +94,7 @@ export function hasDialogWithButtons(state: Pick<AppState, 'HelperDialog'>): boo
   return (state.HelperDialog.dialogs[0]?.buttons?.length ?? 0) > 0
 }
 
-/** The change is read, and the next sale begins over it: its dialog lets that key through. */
-export function isLetThroughByDialog({ HelperDialog }: AppState, keyCode: number, actions: KeyAction[]): boolean {
-  if (!HelperDialog.dialogs[0]?.allowNumericKeys) return false
-  return isDigitKeyCode(keyCode) || actions.some(action => FIRST_STEPS.includes(action))
+/** The change is read, and the next sale begins over it: what its dialog has no use for goes on to the sale. */
+export function isHeldByDialog(state: Pick<AppState, 'HelperDialog'>): boolean {
+  return hasDialogWithButtons(state) && !state.HelperDialog.dialogs[0]?.allowNumericKeys
 }

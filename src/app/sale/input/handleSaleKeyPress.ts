@@ -11,7 +11,7 @@ import {
   getKeyWallTime,
 } from '@/core/keyboard/scanDetector'
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import { dialogHide, hasDialogWithButtons, isLetThroughByDialog } from '@/core/slices/dialogQueue'
+import { dialogHide, isHeldByDialog } from '@/core/slices/dialogQueue'
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppState, AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
@@ -91,7 +91,8 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       return true
     }
     const isHeldByEntry = state.HelperValueGetter.visible && !isStatusEntry(state)
-    if (isHeldByEntry || isHeldBySupervisorOrBleed(state) || isHeldByDialog(state, keyCode, bound)) {
+    const isHeldByWindow = isHeldByEntry || isHeldByDialog(state) || state.SceneSale.showingAdminMenu
+    if (isHeldByWindow || isHeldBySupervisorOrBleed(state)) {
       note?.text?.lose()
       return true
     }
@@ -152,11 +153,6 @@ function isHeldBySupervisorOrBleed({
   SceneSale,
 }: AppState): boolean {
   return HelperAskPermission.visible || (SceneSale.bleedGate !== null && !movement.visible)
-}
-
-function isHeldByDialog(state: AppState, keyCode: number, actions: KeyAction[]): boolean {
-  if (!hasDialogWithButtons(state) && !state.SceneSale.showingAdminMenu) return false
-  return !isLetThroughByDialog(state, keyCode, actions)
 }
 
 /** Frees a screen held by something that does not belong to the sale's status. */

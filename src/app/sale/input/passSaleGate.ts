@@ -9,7 +9,7 @@
 import { isHandGoingOn } from '@/core/keyboard/keyRoad'
 import type { TypedText } from '@/core/keyboard/watchHand'
 import { drawNow } from '@/core/kit/DrawPerFrame'
-import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
+import { isHeldByDialog } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
@@ -94,10 +94,9 @@ function isSaleBusy(getState: () => AppState): boolean {
 }
 
 function isCovered(state: AppState): boolean {
-  const { HelperAskPermission, HelperDialog, HelperValueGetter, SceneSale } = state
+  const { HelperAskPermission, HelperValueGetter, SceneSale } = state
   return (
-    // The next sale may be begun over the change.
-    (hasDialogWithButtons(state) && !HelperDialog.dialogs[0]?.allowNumericKeys) ||
+    isHeldByDialog(state) ||
     HelperAskPermission.visible ||
     (HelperValueGetter.visible && !isStatusEntry(state)) ||
     SceneSale.bleedGate !== null

@@ -18,7 +18,6 @@ import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
-import { FIRST_STEPS } from '@/type/keyActions'
 import {
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
@@ -36,7 +35,7 @@ export const AFTER_SALE_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_CHANGE]: [
     { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
     { key: isDigit, act: startSaleWithKey },
-    { key: FIRST_STEPS, act: startSaleWithKey },
+    { key: ['START_PRESALE', 'INFORM_CPF', 'CONSULT_PRICE'], act: startSaleWithKey },
   ],
   [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
     ...printQuestion(printSale, UNPRINTED_SALE),
