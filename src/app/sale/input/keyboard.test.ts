@@ -1,5 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import { sleep } from '@/helper/Function/sleep'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { putProducts } from '@/sale/item/counterFixture'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -99,6 +100,28 @@ test('Enter only takes note of a message; a digit clears it and is typed', async
   await fill({ interactiveError: 'Algo deu errado' })
   await type('5')
   expect(sale()).toMatchObject({ interactiveError: '', interactiveHumanIn: '1015' })
+})
+
+test("the number typed behind a refused way to the comandas is no product's code", async () => {
+  const { type, fill, sale } = await openKeyboard()
+  await fill({ productList: [makeLine({ idproduct: 'lata' })] })
+  await type(['F12', ...'101', 'Enter'])
+  expect(sale()).toMatchObject({ interactiveHumanIn: '', productList: [{ idproduct: 'lata' }] })
+  await sleep(700)
+  await type([...'101', 'Enter'])
+  await expect.poll(() => sale().productList).toHaveLength(2)
+})
+
+test("a product typed behind the number of a served comanda is no guest's name", async () => {
+  const presale = { active: true, askCustomerName: 'presale' } as const
+  const { press, fill, sale } = await openKeyboard({ settings: { presale } })
+  await fill({ saleStatus: is.STATUS_WAITING_PRESALE_IDENTIFICATOR })
+  for (const key of [...'12', 'Enter', ...'101', 'Enter']) {
+    void press(key)
+    await sleep(100)
+  }
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_NAME)
+  expect(sale()).toMatchObject({ interactiveHumanIn: '', customerName: null, totalFinal: 19 })
 })
 
 test('a typed code cancels the line that is still charged, not the one already cancelled', async () => {
