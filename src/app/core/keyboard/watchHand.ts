@@ -18,9 +18,8 @@ export class TypedText {
   isKept = false
   /** What a scanner ended with its Enter. */
   scannedCode: string | null = null
-  /** How to undo what was stored, of all of it and of the characters that came too fast for a hand. */
+  /** How to undo what was stored. */
   readonly #stored = new Map<unknown, () => unknown>()
-  readonly #scanned = new Map<unknown, () => unknown>()
   #waiting: { alone: () => unknown; inScan: () => unknown; until: number; timer: number } | null = null
   #writtenAt = 0
 
@@ -29,9 +28,7 @@ export class TypedText {
   /** Whoever stores a character says how to undo it. Only the first answer for a place counts: it knows what was there before. */
   takeBackWith(place: unknown, takeBack: () => unknown): void {
     this.isKept = true
-    for (const stored of [this.#stored, this.#scanned]) {
-      if (!stored.has(place)) stored.set(place, takeBack)
-    }
+    if (!this.#stored.has(place)) this.#stored.set(place, takeBack)
   }
 
   takeBackFrom(field: EventTarget | null): void {
@@ -68,8 +65,7 @@ export class TypedText {
     if (this.isLost) return
     this.isLost = true
     this.#takeWaiting()
-    const stored = this.scannedCode === null ? this.#stored : this.#scanned
-    for (const takeBack of stored.values()) takeBack()
+    for (const takeBack of this.#stored.values()) takeBack()
     if (this.isEnded) this.tellLost(this)
     // Whoever sees the screen change may stop in the middle.
     else window.setTimeout(() => this.end(), REST_MS)
@@ -110,8 +106,7 @@ export class TypedText {
     else waiting?.alone()
   }
 
-  write(character: string, time: number, isInsideScan: boolean): void {
-    if (!isInsideScan) this.#scanned.clear()
+  write(character: string, time: number): void {
     this.written += character
     this.#writtenAt = time
     this.isKept = false
@@ -136,7 +131,6 @@ export function writeInto(field: Element, text: string, range?: [number, number]
 /** Where a key arrives. */
 interface Arrival {
   isConfirm: boolean
-  isInsideScan: boolean
   scannedCode: string | null
 }
 
@@ -198,7 +192,7 @@ export function watchHand(tellLost: (text: TypedText) => void) {
       const isMeant = !isBlind()
       if (isCharacter(event)) {
         if (!text || text.isEnded) text = new TypedText(tellLost)
-        text.write(key, time, arrival.isInsideScan)
+        text.write(key, time)
         if (!isMeant) text.lose()
         else text.takeBackFrom(event.target)
         return { text, isMeant: !text.isLost }
