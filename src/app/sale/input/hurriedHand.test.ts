@@ -10,7 +10,6 @@ import { sleep } from '@/helper/Function/sleep'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { checkDocumentAddsUp } from '@/payment/finalize/checkDocumentAddsUp'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
-import { billBudget } from '@/sale/engine/document/billBudget'
 import { makeLine, makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { setSaleSeller } from '@/sale/engine/seller'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -19,7 +18,7 @@ import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getTefPending } from '@/tef/tefPending'
-import type { DocumentProductRecord, DocumentRecord, UserRecord } from '@/type/database'
+import type { DocumentProductRecord, UserRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
 import * as is from '@/type/sale'
@@ -387,11 +386,14 @@ describe('the last look', () => {
 
 describe('a budget that was paid', () => {
   async function bill(method: number, digits: string) {
-    const counter = await openSale({ settings: { budget: { active: true, enablePayment: true } } })
+    const settings = { budget: { active: true, enablePayment: true }, hotkey: { BILL_BUDGET: 69 } }
+    const counter = await openSale({ settings })
     await counter.type(['F11'])
     await counter.pay(method, digits)
     await counter.dispatch(resetSaleState())
-    await counter.dispatch(billBudget((await db.document.toCollection().first()) as DocumentRecord))
+    await counter.rush('e')
+    await counter.rush('Enter', 'Enter')
+    await expect.poll(() => counter.sale().budgetOringinId).not.toBe(null)
     return counter
   }
 

@@ -43,17 +43,11 @@ export const DOCUMENT_KEYS: StatusKeys = {
   [STATUS_SEARCHING_DOCUMENT_REPRINT]: documentSearch(withSelectedDocument(reprintDocument)),
   [STATUS_SEARCHING_DOCUMENT_KITCHEN]: documentSearch(withSelectedDocument(sendSelectedDocumentToProduction)),
   [STATUS_SEARCHING_DOCUMENT_RELOAD]: documentSearch(withSelectedDocument(viewDocumentForReload)),
-  // The Portal may search for a while: the keys behind Enter wait for the list of goods.
-  [STATUS_SEARCHING_DOCUMENT_RETURN]: documentSearch(press =>
-    runSaleCommand(withSelectedDocument(loadDocumentForReturn)(press)),
-  ),
+  [STATUS_SEARCHING_DOCUMENT_RETURN]: documentSearch(thenGoOn(withSelectedDocument(loadDocumentForReturn))),
   [STATUS_SEARCHING_BUDGET]: [
     // The leading zeros of a budget's number look for nothing yet.
     { key: press => isDigit(press) && !Number(press.line + press.character), act: typeZero },
-    ...documentSearch(
-      withSelectedDocument(() => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_BILL_BUDGET, ...lineFields('') })),
-      Number.POSITIVE_INFINITY,
-    ),
+    ...documentSearch(thenGoOn(withSelectedDocument(askToBillBudget)), Number.POSITIVE_INFINITY),
   ],
   [STATUS_CONFIRMING_BILL_BUDGET]: [
     { key: 'CONFIRM', act: withSelectedDocument(billBudget) },
@@ -100,6 +94,15 @@ function withSelectedDocument(take: (document: FoundDocument) => AppThunk<unknow
       const document = sale.searchDocumentResult[sale.searchDocumentSelectedIndex ?? -1]
       if (document && sale.saleStatus === saleStatus) await dispatch(take(document))
     }
+}
+
+/** The search may last a while: the keys behind Enter wait for what it leads to. */
+function thenGoOn(take: (press: KeyPress) => AppThunk<Promise<void>>): KeyRule['act'] {
+  return press => runSaleCommand(take(press))
+}
+
+function askToBillBudget() {
+  return updateSaleReducer({ saleStatus: STATUS_CONFIRMING_BILL_BUDGET, ...lineFields('') })
 }
 
 function typeZero({ line, character }: KeyPress): AppThunk<Promise<void>> {
