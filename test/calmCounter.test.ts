@@ -54,6 +54,42 @@ test('a full drawer is told while nobody is served, and gives way to the next pr
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
 }, 120_000)
 
+test('promotions that are given stop neither a key nor a finger that knows its way', async () => {
+  const promotion = {
+    reference: 'leve-3',
+    name: 'Leve 3, pague 2',
+    conditions: [
+      {
+        rule: 'product_quantity',
+        way: 'specific_product',
+        inputs: { operator: 'each', value: '3', idproduct: ['refrigerante-lata'] },
+      },
+    ],
+    results: [
+      { rule: 'product_condition_discount', way: 'percent', inputs: { value: '100', quantity: '1' }, description: '' },
+    ],
+  }
+  terminal = await openTerminal({ records: { promotion: [promotion] } })
+  const fingers = new Fingers(() => terminal)
+  const places = []
+  await terminal.hands.typeOn('101 Enter', 150)
+  for (const name of ['Finalizar venda', 'DÉBITO', 'Confirmar']) {
+    places.push(await fingers.find(name))
+    await fingers.touch(name)
+  }
+  await terminal.reachLines(0)
+  await terminal.hands.typeOn('3*101 Enter', 150)
+  await terminal.reachLines(1)
+  await fingers.touchByHeart(places)
+  await terminal.reachLines(0)
+  await terminal.portal.settings({ general: { saleModel: 'SALEMODEL_TRADITIONAL' } })
+  await terminal.synchronize()
+  await terminal.hands.typeOn('3*101 Enter F1 ArrowRight Enter Enter', 150)
+  await terminal.reachLines(0)
+  const paid = (await terminal.rows('documentpayment')).map(payment => [payment.idpaymentmethod, payment.total_payment])
+  expect(paid.map(String).sort()).toEqual(['debito,4.5', 'debito,9', 'debito,9'])
+}, 120_000)
+
 test('at the touch counter a notice gives way to the first touch beside it, which counts, and comes back', async () => {
   terminal = await openTerminal({ settings: { cashier: { maxCashForBleed: 50 }, presale: { active: true } } })
   const fingers = new Fingers(() => terminal)

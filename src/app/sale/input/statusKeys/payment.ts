@@ -21,12 +21,14 @@ import { savePreSaleAndReset } from '@/sale/engine/document/savePreSaleAndReset'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
+import { leavePromotionSummary } from '@/sale/engine/payment/leavePromotionSummary'
 import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { canPrintPixCode, isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { answerOnce } from '@/sale/input/answerOnce'
 import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
+import { leaveWithKey } from '@/sale/input/leaveWithKey'
 import { TOTALS_FROM_SERVICE_ORDER } from '@/sale/input/refusals'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { isPaidOperation } from '@/sale/state/salePredicates'
@@ -37,6 +39,7 @@ import {
   STATUS_CANCELLING_PAYMENT,
   STATUS_CONFIRMING_FINISH_DOCUMENT,
   STATUS_SEARCHING_CUSTOMER,
+  STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
   STATUS_WAITING_PAYMENT_INSTALLMENTS,
   STATUS_WAITING_PAYMENT_METHOD,
@@ -86,7 +89,9 @@ export const PAYMENT_KEYS: StatusKeys = {
     clearNumberRule(PAYMENT_VALUE),
     confirmNumberRule(PAYMENT_VALUE, confirmPaymentValue),
     ...typeNumberRules(PAYMENT_VALUE),
+    { key: isCommand, act: press => leaveWithKey(press, backToPaymentMethods()) },
   ],
+  [STATUS_SHOWING_PROMOTION_SUMARY]: [{ key: isCommand, act: press => leaveWithKey(press, leavePromotionSummary()) }],
   [STATUS_WAITING_PAYMENT_INSTALLMENTS]: [
     { key: 'CANCEL', act: () => backToPaymentMethods() },
     clearRule(),
@@ -200,6 +205,11 @@ function paymentMethodRules(): KeyRule[] {
     },
     { key: 'CONSULT_CUSTOMER', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_CUSTOMER }) },
   ]
+}
+
+/** A key that means something, and writes nothing. */
+function isCommand({ actions, text }: KeyPress): boolean {
+  return actions.length > 0 && text === null
 }
 
 function isTyped({ line }: KeyPress): boolean {

@@ -1,12 +1,7 @@
 import { useAppDispatch, useAppState } from '@/core/store'
 import { currentPromotionTrigger } from '@/payment/promotion/promotionTrigger'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import {
-  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
-  STATUS_SHOWING_PROMOTION_SUMARY,
-  STATUS_WAITING_PAYMENT_METHOD,
-  STATUS_WAITING_PAYMENT_VALUE,
-} from '@/type/sale'
+import { leavePromotionSummary } from '@/sale/engine/payment/leavePromotionSummary'
+import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_SHOWING_PROMOTION_SUMARY } from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
 
 /** What the customer has just been given, on the way to the payment. */
@@ -16,13 +11,13 @@ export function PromotionSummaryDialog() {
   const isMethodChosen = trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD
   const texts = useAppState(state => state.SceneSale.promotionSumary[trigger])
   const readCount = useAppState(state => (isMethodChosen ? state.SceneSale.promotionTextsRead : 0))
-  const saleStatus = isMethodChosen ? STATUS_WAITING_PAYMENT_VALUE : STATUS_WAITING_PAYMENT_METHOD
   return (
     <StatusDialog
       status={STATUS_SHOWING_PROMOTION_SUMARY}
+      className={isMethodChosen ? undefined : 'besideMethods'}
       title="Promoções aplicadas na venda"
       confirmText="Ok"
-      onConfirm={() => dispatch(updateSaleReducer({ saleStatus }))}
+      onConfirm={() => dispatch(leavePromotionSummary())}
     >
       <ul className="PromotionSummary">
         {texts?.slice(readCount).map((text, index) => (
