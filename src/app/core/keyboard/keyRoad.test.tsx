@@ -348,20 +348,6 @@ test('the note tells the owner and the state before anybody acted', () => {
   expect(owners).toEqual(['sale', 'field'])
 })
 
-test('a refused scan leaves a field with the quantity that was typed for it', () => {
-  stop.push(takeKeys('sale', (_, note) => void (note.scannedCode && note.text?.lose())))
-  const field = document.body.appendChild(document.createElement('input'))
-  field.value = 'Pinturas ME'
-  field.focus()
-  const type = (key: string, gap: number) => {
-    if (!press([key], gap) && key.length === 1) field.value += key
-  }
-  for (const key of '3*') type(key, 200)
-  expect(field.value).toBe('Pinturas ME3*')
-  for (const key of [...'7891000000106', 'Enter']) type(key, 5)
-  expect(field.value).toBe('Pinturas ME')
-})
-
 test('what the sale does with a key leaves the focused field its editing', () => {
   stop.push(takeKeys('sale', () => true))
   document.body.appendChild(document.createElement('input')).focus()

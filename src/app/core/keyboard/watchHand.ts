@@ -18,8 +18,9 @@ export class TypedText {
   isKept = false
   /** What a scanner ended with its Enter. */
   scannedCode: string | null = null
-  /** How to undo what was stored. */
+  /** How to undo what was stored, of all of it and of the characters that came too fast for a hand. */
   readonly #stored = new Map<unknown, () => unknown>()
+  readonly #scanned = new Map<unknown, () => unknown>()
   #waiting: { alone: () => unknown; inScan: () => unknown; until: number; timer: number } | null = null
   #writtenAt = 0
 
@@ -28,7 +29,9 @@ export class TypedText {
   /** Whoever stores a character says how to undo it. Only the first answer for a place counts: it knows what was there before. */
   takeBackWith(place: unknown, takeBack: () => unknown): void {
     this.isKept = true
-    if (!this.#stored.has(place)) this.#stored.set(place, takeBack)
+    for (const stored of [this.#stored, this.#scanned]) {
+      if (!stored.has(place)) stored.set(place, takeBack)
+    }
   }
 
   takeBackFrom(field: EventTarget | null): void {
@@ -65,7 +68,8 @@ export class TypedText {
     if (this.isLost) return
     this.isLost = true
     this.#takeWaiting()
-    for (const takeBack of this.#stored.values()) takeBack()
+    const stored = this.scannedCode === null ? this.#stored : this.#scanned
+    for (const takeBack of stored.values()) takeBack()
     if (this.isEnded) this.tellLost(this)
     // Whoever sees the screen change may stop in the middle.
     else window.setTimeout(() => this.end(), REST_MS)
@@ -106,7 +110,8 @@ export class TypedText {
     else waiting?.alone()
   }
 
-  write(character: string, time: number): void {
+  write(character: string, time: number, isInsideScan: boolean): void {
+    if (!isInsideScan) this.#scanned.clear()
     this.written += character
     this.#writtenAt = time
     this.isKept = false
@@ -131,6 +136,7 @@ export function writeInto(field: Element, text: string, range?: [number, number]
 /** Where a key arrives. */
 interface Arrival {
   isConfirm: boolean
+  isInsideScan: boolean
   scannedCode: string | null
 }
 
@@ -192,7 +198,7 @@ export function watchHand(tellLost: (text: TypedText) => void) {
       const isMeant = !isBlind()
       if (isCharacter(event)) {
         if (!text || text.isEnded) text = new TypedText(tellLost)
-        text.write(key, time)
+        text.write(key, time, arrival.isInsideScan)
         if (!isMeant) text.lose()
         else text.takeBackFrom(event.target)
         return { text, isMeant: !text.isLost }
