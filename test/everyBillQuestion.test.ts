@@ -79,6 +79,7 @@ const QUESTIONS: Question[] = [
   {
     asks: 'SHOWING_PROMOTION_SUMARY',
     startsSale: true,
+    letsThrough: true,
     by: [biscuits, 'Finalizar'],
     no: ['Ok', PAYMENT],
     yes: ['Ok', PAYMENT],
