@@ -6,7 +6,7 @@ import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { getCachedPreSale } from './preSaleCache'
-import { fetchComanda, postPreSaleChange } from './preSaleCalls'
+import { fetchComanda, IN_BACKGROUND, postPreSaleChange } from './preSaleCalls'
 import { isPreSaleConflict } from './preSaleFailures'
 
 interface PreSaleWrite extends PortalFields {
@@ -24,7 +24,7 @@ export async function postUnderNewStamp(
   request: PreSaleWrite,
 ): Promise<Pick<PreSale, 'update'>> {
   if (!isPreSaleConflict(refusal)) throw refusal
-  const there = await fetchComanda(known)
+  const there = await fetchComanda(known, IN_BACKGROUND)
   if (!there || !hasSameFields(there.listed, known, request.data)) throw refusal
   const { products, payments = [] } = request.data
   // The waiter's pad overwrites no lines: another waiter may serve the same table.

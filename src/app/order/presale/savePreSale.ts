@@ -74,9 +74,9 @@ function writeBill(
     try {
       await dispatch(
         awaitPortal(async () => {
-          for (const preSale of [...joined, selectedPreSale]) {
-            await dispatch(writePreSale(state, preSale, forcePrint))
-          }
+          const writes = [...joined, selectedPreSale].map(preSale => dispatch(writePreSale(state, preSale, forcePrint)))
+          await Promise.allSettled(writes)
+          await Promise.all(writes)
         }),
       )
       if (isInBill(sale, selectedPreSale) && !dispatch(isSaleOver())) await dispatch(confirmPreSaleCharges())
