@@ -141,6 +141,15 @@ describe('the gate', () => {
     },
   )
 
+  test('what is typed at the card machine for the next customer is all for him, impatience is for nobody', async () => {
+    const { hold, typeAhead, fill, sale } = await openSale()
+    await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_PROCESSING })
+    const release = hold(resetSaleState(), true)
+    await typeAhead(['Enter', 'Enter', 'F9', ...'24815360294', 'Enter', ...'101', 'Enter'])
+    await release()
+    await expect.poll(sale).toMatchObject({ customerCpfCnpj: '248.153.602-94', totalFinal: 4.5 })
+  })
+
   test('who rests before the money is counted pays all the same, and once', async () => {
     const { hold, typeAhead } = await openSale()
     const release = hold()

@@ -73,8 +73,9 @@ function actOrWait(press: Press): AppThunk<Promise<unknown>> {
     if (!isClosed) return dispatch(press.act)
     const waiting = waitingInputs.get(getState) ?? []
     const { saleStatus } = getState().SceneSale
-    // At a card machine he may only be impatient.
-    if (wasLocked && !text && saleStatus === is.STATUS_WAITING_PAYMENT_PROCESSING) return undefined
+    // At a card machine a yes or a no is impatience, until the next sale has begun.
+    const isFirstAnswer = press.kind === 'answer' && waiting.length === 0
+    if (wasLocked && isFirstAnswer && saleStatus === is.STATUS_WAITING_PAYMENT_PROCESSING) return undefined
 
     const isSameSale = watchSale(getState)
     return new Promise(done => {
