@@ -54,7 +54,7 @@ test('a full drawer is told while nobody is served, and gives way to the next pr
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
 }, 120_000)
 
-test('promotions that are given stop neither a key nor a finger that knows its way', async () => {
+test('neither promotions nor the question whether to print stop a key or a finger that knows its way', async () => {
   const promotion = {
     reference: 'leve-3',
     name: 'Leve 3, pague 2',
@@ -69,25 +69,37 @@ test('promotions that are given stop neither a key nor a finger that knows its w
       { rule: 'product_condition_discount', way: 'percent', inputs: { value: '100', quantity: '1' }, description: '' },
     ],
   }
-  terminal = await openTerminal({ records: { promotion: [promotion] } })
+  const settings = { printer: { askBeforePrinting: true } }
+  terminal = await openTerminal({ operator: 'sup', records: { promotion: [promotion] }, settings })
   const fingers = new Fingers(() => terminal)
   const places = []
   await terminal.hands.typeOn('101 Enter', 150)
-  for (const name of ['Finalizar venda', 'DÉBITO', 'Confirmar']) {
+  for (const name of [
+    'Finalizar venda',
+    'Aplicar desconto',
+    '1',
+    '0',
+    '0',
+    'Confirmar',
+    'DÉBITO',
+    'Confirmar',
+    'Não',
+  ]) {
     places.push(await fingers.find(name))
     await fingers.touch(name)
   }
   await terminal.reachLines(0)
   await terminal.hands.typeOn('3*101 Enter', 150)
   await terminal.reachLines(1)
-  await fingers.touchByHeart(places)
+  await terminal.portal.script({ path: '/*', times: Number.POSITIVE_INFINITY, delayMs: 300 })
+  await fingers.touchByHeart(places, 120)
   await terminal.reachLines(0)
   await terminal.portal.settings({ general: { saleModel: 'SALEMODEL_TRADITIONAL' } })
   await terminal.synchronize()
-  await terminal.hands.typeOn('3*101 Enter F1 ArrowRight Enter Enter', 150)
+  await terminal.hands.typeOn('3*101 Enter F1 ArrowRight Enter Enter Escape', 150)
   await terminal.reachLines(0)
   const paid = (await terminal.rows('documentpayment')).map(payment => [payment.idpaymentmethod, payment.total_payment])
-  expect(paid.map(String).sort()).toEqual(['debito,4.5', 'debito,9', 'debito,9'])
+  expect(paid.map(String).sort()).toEqual(['debito,3.5', 'debito,8', 'debito,9'])
 }, 120_000)
 
 test('at the touch counter a notice gives way to the first touch beside it, which counts, and comes back', async () => {

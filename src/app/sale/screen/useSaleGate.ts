@@ -2,10 +2,11 @@ import { useEffect } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { drawNow, isPictureOld } from '@/core/kit/DrawPerFrame'
 import { waitedTouches } from '@/core/kit/useLongClick'
-import { useAppStore } from '@/core/store'
+import { type AppThunk, useAppStore } from '@/core/store'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@/sale/input/passSaleGate'
+import { getStatusTraits } from '@/type/statuses'
 
 /** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
 const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
@@ -13,15 +14,17 @@ const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
 const isIn = (place: string, target: EventTarget | null | undefined) =>
   target instanceof Element && target.closest(place) !== null
 
-/** Touches what lies there by then. Nobody knows by heart what a dialog asks. */
-function touchLate(event: MouseEvent, duration: number): void {
-  drawNow()
-  const there = document.elementFromPoint(event.clientX, event.clientY)
-  if (there?.closest('.QueuedDialog')) return
-  // With its own time it is still the second half of a double touch, if it was one.
-  const late = Object.defineProperty(new MouseEvent('click', event), 'timeStamp', { value: event.timeStamp })
-  waitedTouches.set(late, duration)
-  there?.dispatchEvent(late)
+/** Touches what lies there by then. Nobody knows by heart what a dialog asks, but for the one whether to print. */
+function touchLate(event: MouseEvent, duration: number): AppThunk {
+  return (_, getState) => {
+    drawNow()
+    const there = document.elementFromPoint(event.clientX, event.clientY)
+    if (there?.closest('.QueuedDialog') && !getStatusTraits(getState().SceneSale.saleStatus).isOver) return
+    // With its own time it is still the second half of a double touch, if it was one.
+    const late = Object.defineProperty(new MouseEvent('click', event), 'timeStamp', { value: event.timeStamp })
+    waitedTouches.set(late, duration)
+    there?.dispatchEvent(late)
+  }
 }
 
 /** Leads the keys and the touches of the whole scene to the sale's gate while it is closed. */
@@ -59,7 +62,7 @@ export function useSaleGate(takesKeys: boolean) {
       if (getState().SceneSale.tefCancelableWaiting) return
       event.stopPropagation()
       const duration = event.timeStamp - (press?.timeStamp ?? event.timeStamp)
-      dispatch(passSaleGate({ kind: 'touch', act: () => touchLate(event, duration) }))
+      dispatch(passSaleGate({ kind: 'touch', act: touchLate(event, duration) }))
     }
     window.addEventListener('pointerdown', notePress, { capture: true })
     window.addEventListener('click', holdTouch, { capture: true })
