@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { Button } from '@/core/kit/Button'
-import { useAppDispatch, useAppState } from '@/core/store'
+import { type AppState, useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
 import { getPaymentMethodKey } from '@/helper/Function/keys'
 import { escapeHtml } from '@/helper/Function/text'
@@ -21,7 +21,10 @@ const ICONS: Record<string, string> = {
 }
 
 /** The promotions given lie over the methods, and leave them within reach of a finger. */
-const CHOOSING: readonly unknown[] = [STATUS_WAITING_PAYMENT_METHOD, STATUS_SHOWING_PROMOTION_SUMARY]
+const CHOOSING: readonly AppState['SceneSale']['saleStatus'][] = [
+  STATUS_WAITING_PAYMENT_METHOD,
+  STATUS_SHOWING_PROMOTION_SUMARY,
+]
 
 /** One large button for each method; the highlighted one is what Enter chooses. */
 export function PaymentMethods() {
