@@ -2,6 +2,7 @@
 
 import { afterEach, expect, test } from 'vitest'
 import { Fingers } from './operator/Fingers'
+import { threeForTwo } from './operator/threeForTwo'
 import { openTerminal, type Terminal } from './terminal'
 
 const RICE = '7891000000304' // 10,00
@@ -40,7 +41,7 @@ test('a full drawer is told while nobody is served, and gives way to the next pr
     return document.elementFromPoint(x + 50, y + 20)?.closest('.Toastify') !== null
   }
   expect(await terminal.evaluate(isTouched)).toBe(false)
-  await press('F1', 'Enter', 'Enter', 'Enter') // a promotion is read first
+  await press('F1', 'Enter', 'Enter')
   await terminal.read('O valor em caixa está acima do limite permitido')
   await press(...'101', 'Enter')
   for (const code of GOODS.slice(1)) {
@@ -48,29 +49,19 @@ test('a full drawer is told while nobody is served, and gives way to the next pr
     await pause(400)
   }
   await terminal.reachLines(GOODS.length)
-  await press('F1', 'Enter', 'Enter', 'Enter')
+  await press('F1', 'Enter', 'Enter')
   await terminal.read('O valor em caixa está acima do limite permitido')
   await press('Enter')
   await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
 }, 120_000)
 
 test('neither promotions nor the question whether to print stop a key or a finger that knows its way', async () => {
-  const promotion = {
-    reference: 'leve-3',
-    name: 'Leve 3, pague 2',
-    conditions: [
-      {
-        rule: 'product_quantity',
-        way: 'specific_product',
-        inputs: { operator: 'each', value: '3', idproduct: ['refrigerante-lata'] },
-      },
-    ],
-    results: [
-      { rule: 'product_condition_discount', way: 'percent', inputs: { value: '100', quantity: '1' }, description: '' },
-    ],
-  }
   const settings = { printer: { askBeforePrinting: true } }
-  terminal = await openTerminal({ operator: 'sup', records: { promotion: [promotion] }, settings })
+  terminal = await openTerminal({
+    operator: 'sup',
+    records: { promotion: [threeForTwo('refrigerante-lata')] },
+    settings,
+  })
   const fingers = new Fingers(() => terminal)
   const places = []
   await terminal.hands.typeOn('101 Enter', 150)
@@ -96,10 +87,10 @@ test('neither promotions nor the question whether to print stop a key or a finge
   await terminal.reachLines(0)
   await terminal.portal.settings({ general: { saleModel: 'SALEMODEL_TRADITIONAL' } })
   await terminal.synchronize()
-  await terminal.hands.typeOn('3*101 Enter F1 ArrowRight Enter Enter Escape', 150)
+  await terminal.hands.typeOn('3*101 Enter F1 Enter Enter Escape', 150)
   await terminal.reachLines(0)
   const paid = (await terminal.rows('documentpayment')).map(payment => [payment.idpaymentmethod, payment.total_payment])
-  expect(paid.map(String).sort()).toEqual(['debito,3.5', 'debito,8', 'debito,9'])
+  expect(paid.map(String).sort()).toEqual(['debito,3.5', 'debito,8', 'dinheiro,9'])
 }, 120_000)
 
 test('at the touch counter a notice gives way to the first touch beside it, which counts, and comes back', async () => {

@@ -5,6 +5,7 @@ import { DEMO_CRESCEVENDAS } from '../standins/portal/outside/clubs'
 import { changeSettings } from './operator/changeSettings'
 import { openCounter } from './operator/openCounter'
 import type { Question } from './operator/Questioner'
+import { threeForTwo } from './operator/threeForTwo'
 
 const PAYMENT = 'WAITING_PAYMENT_METHOD'
 const ORDERS = 'MANAGING_PRESALE'
@@ -12,23 +13,10 @@ const SEARCH = 'SEARCHING_CUSTOMER'
 const REVIEW = 'REVIEWING_CUSTOMER'
 const CLUB = 'WAITING_CUSTOMER_CPFCNPJ_PROMOTION'
 const ON_DOCUMENT = 'CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT'
-const SUMMARY = 'SHOWING_PROMOTION_SUMARY'
 const INVOICE = 'Como emitir a nota desta venda?'
 /** Has a valid CPF, and no record. */
 const STRANGER = '52998224725'
 const COLA = '7896000110022'
-const THREE_FOR_TWO = {
-  reference: 'leve-3',
-  name: 'Leve 3, pague 2',
-  conditions: [
-    {
-      rule: 'product_quantity',
-      way: 'specific_product',
-      inputs: { operator: 'each', value: '3', idproduct: ['refrigerante-cola'] },
-    },
-  ],
-  results: [{ rule: 'product_condition_discount', way: 'percent', inputs: { value: '100', quantity: '1' } }],
-}
 /** Worth more than any sale here. */
 const VOUCHER = {
   iddocument: 'returned',
@@ -39,7 +27,7 @@ const VOUCHER = {
 }
 
 const { tryEach, shelf, cpf, scan, fingers, getTerminal } = openCounter({
-  records: { promotion: [THREE_FOR_TWO], document: [VOUCHER] },
+  records: { promotion: [threeForTwo('refrigerante-cola')], document: [VOUCHER] },
   settings: {
     delivery: { active: true, feeActive: true },
     presale: { managerPreSalesLayout: 'card' },
@@ -152,7 +140,7 @@ const CUSTOMER: Question[] = [
     no: [[leaveClub], PAYMENT],
     yes: [[cpf], ON_DOCUMENT],
   },
-  { asks: ON_DOCUMENT, at: CLUB, by: [cpf], no: ['Não', SUMMARY], yes: ['Sim', SUMMARY] },
+  { asks: ON_DOCUMENT, at: CLUB, by: [cpf], no: ['Não', PAYMENT], yes: ['Sim', PAYMENT] },
   {
     asks: 'CHOOSING_EXCHANGE_VOUCHER_REMAINDER',
     at: PAYMENT,
@@ -179,7 +167,6 @@ const CUSTOMER: Question[] = [
 const ON_THE_WAY: Question[] = [
   { asks: REVIEW, no: ['Cancelar'], yes: ['Confirmar'] },
   { asks: 'CREATING_CUSTOMER', no: ['Cancelar'], yes: ['Cancelar'] },
-  { asks: SUMMARY, no: ['Ok', PAYMENT], yes: ['Ok', PAYMENT] },
 ]
 
 describe('delivery orders', () => tryEach(DELIVERY, OTHERS))

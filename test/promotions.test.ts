@@ -4,30 +4,12 @@ import { readdirSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../standins/portal/outside/clubs'
+import { threeForTwo } from './operator/threeForTwo'
 import { openTerminal, type Terminal } from './terminal'
 
 const CAN = '7891000000106' // 4,50
 const RICE = '7891000000304' // 10,00; 9,00 in the list "Atacado"
 const MEMBER = '24815360294'
-const THREE_FOR_TWO = {
-  reference: 'leve-3',
-  name: 'Leve 3, pague 2',
-  conditions: [
-    {
-      rule: 'product_quantity',
-      way: 'specific_product',
-      inputs: { operator: 'each', value: '3', idproduct: ['refrigerante-lata'] },
-    },
-  ],
-  results: [
-    {
-      rule: 'product_condition_discount',
-      way: 'percent',
-      inputs: { value: '100', quantity: '1' },
-      description: '1 grátis',
-    },
-  ],
-}
 
 let terminal: Terminal
 
@@ -36,7 +18,7 @@ beforeAll(async () => {
     saleModel: 'SALEMODEL_TRADITIONAL',
     operator: 'sup',
     settings: { general: { accumulateProductQuantity: false, promotionMissingAlertQuantity: 5 } },
-    records: { promotion: [THREE_FOR_TWO], pricelist: [{ reference: 'varejo', name: 'A prazo' }] },
+    records: { promotion: [threeForTwo('refrigerante-lata')], pricelist: [{ reference: 'varejo', name: 'A prazo' }] },
   })
 }, 180_000)
 afterAll(() => terminal?.close())
@@ -70,7 +52,6 @@ test('a promotion that is almost reached is announced, then given once', async (
     await terminal.action('FINISH_SALE')
     await terminal.read('Desconto de 100% (R$ 4,50) em 1 unidade do produto "REFRIGERANTE LATA".')
     if (isAgain) await terminal.screenshot('promotion-summary.png')
-    await terminal.click('Ok')
     await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
     if (isAgain) break
     await terminal.press('Escape')
@@ -115,7 +96,6 @@ test('CresceVendas is asked again after a refusal, hears of sale and cancellatio
   await terminal.press('Escape')
   await terminal.click('Tentar novamente')
   await terminal.read('Clube de promoções: desconto de R$ 0,50 no produto "ARROZ 5KG".')
-  await terminal.click('Ok')
   await payInCash(9.5)
   await expect.poll(() => terminal.portal.calls(shops), { timeout: 20_000 }).toHaveLength(3)
 
@@ -150,7 +130,6 @@ test('a Verantis validation that a power cut interrupted is sent again with its 
   await terminal.start()
   await identifyMember()
   await terminal.read('Verantis: desconto de R$ 0,50')
-  await terminal.click('Ok')
   await payInCash(9.5)
   const [first, second] = (await validations()).map(call => call.headers['idempotency-key'])
   expect(second).toBe(first)

@@ -38,8 +38,6 @@ async function enter(...entries: [quantity: string, code: string][]): Promise<vo
 
 async function pay(method: string, cents: string): Promise<void> {
   await terminal.click(method)
-  await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus !== 'STATUS_WAITING_PAYMENT_METHOD')
-  if ((await sale()).saleStatus === 'STATUS_SHOWING_PROMOTION_SUMARY') await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.type(cents)
   await terminal.press('Enter')
@@ -113,8 +111,6 @@ test('the discount of a method covers what is paid with it, to the cent', async 
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.action('FINISH_SALE')
-  await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus !== 'STATUS_WAITING_PRODUCT')
-  if ((await sale()).saleStatus === 'STATUS_SHOWING_PROMOTION_SUMARY') await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   expect((await sale()).totalRemaining).toBe(55.56)
   await pay('DINHEIRO', '6000')

@@ -2,8 +2,8 @@ import { USER_PERMISSIONS } from '../../src/app/type/database'
 import type { SettingsPatch } from '../../src/app/type/HelperSettings'
 import { DEMO_CRESCEVENDAS } from '../../standins/portal/outside/clubs'
 import { DEMO_PIX_TOKEN } from '../../standins/portal/outside/pixProvider'
+import { threeForTwo } from '../../test/operator/threeForTwo'
 import type { TerminalOptions } from '../../test/terminal'
-import { THREE_FOR_TWO } from '../monkey/subjects/promotions'
 import { listRecords, type Shop } from './shops'
 import { METHODS, type Method } from './Tally'
 
@@ -33,7 +33,7 @@ const BUSY_STORE = {
     mercadopago: { active: true, accessToken: DEMO_PIX_TOKEN },
   },
   records: {
-    promotion: [THREE_FOR_TWO],
+    promotion: [threeForTwo('refrigerante-lata')],
     // Each is counted at the closing.
     paymentmethod: (Object.keys(METHODS) as Method[]).map(reference => ({
       reference,

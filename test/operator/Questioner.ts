@@ -36,8 +36,6 @@ export interface Question {
   startsSale?: true
   /** It is only asked while nothing is being sold. */
   needsFreeCounter?: true
-  /** What lies beside it stays within reach. */
-  letsThrough?: true
 }
 
 /** Opens whatever a store may ask, touches beside it, and answers it both ways. */
@@ -57,7 +55,7 @@ export class Questioner {
   /** Opens it twice, for each of its answers. */
   async try(asks: string): Promise<void> {
     await this.#reach(asks)
-    if (!this.#find(asks).letsThrough) await this.#touchBeside(asks)
+    await this.#touchBeside(asks)
     await this.#answer(asks, 'no')
     await this.#sell()
     await this.#reach(asks)

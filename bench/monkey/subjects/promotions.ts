@@ -1,4 +1,5 @@
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../standins/portal/outside/clubs'
+import { threeForTwo } from '../../../test/operator/threeForTwo'
 import { action, enter, move, press, scan } from '../moves'
 import { readBooks } from '../readBooks'
 import type { CreateSubject } from '../Subject'
@@ -8,18 +9,8 @@ const CAN = '7891000000106'
 const MEMBER = '24815360294'
 
 const condition = (rule: string, way: string, inputs: object) => [{ rule, way, inputs }]
-export const THREE_FOR_TWO = {
-  reference: 'leve-3',
-  name: 'Leve 3, pague 2',
-  conditions: condition('product_quantity', 'specific_product', {
-    operator: 'each',
-    value: '3',
-    idproduct: ['refrigerante-lata'],
-  }),
-  results: [{ rule: 'product_condition_discount', way: 'percent', inputs: { value: '100', quantity: '1' } }],
-}
 const PROMOTIONS = [
-  THREE_FOR_TWO,
+  threeForTwo('refrigerante-lata'),
   {
     reference: 'acima-de-20',
     name: 'Compras acima de R$ 20,00',
@@ -70,7 +61,6 @@ export const promotions: CreateSubject = (dice, saleModel) => {
         [4, enter(MEMBER)],
         [1, press('Escape')],
       ],
-      STATUS_SHOWING_PROMOTION_SUMARY: () => [[1, press('Enter')]],
       STATUS_WAITING_PAYMENT_METHOD: () => [[path ? 0.5 : 0, action('INFORM_CPF')]],
     },
     async check({ terminal }) {

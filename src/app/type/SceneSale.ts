@@ -382,8 +382,6 @@ export interface SceneSaleState {
   // Promotions and clubs
   promotionApplyedIds: string[]
   promotionSumary: PromotionSummary
-  /** So many texts of the method's summary belong to payments already made: the next choice doesn't announce them again. */
-  promotionTextsRead: number
   promotionBinList: string[]
   returnableProductList: ReturnableProduct[]
   cresceVendasPromotions: CresceVendasDiscounts | null
@@ -646,7 +644,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
     [PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]: [],
     [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: [],
   },
-  promotionTextsRead: 0,
   promotionBinList: [],
   returnableProductList: [],
   cresceVendasPromotions: null,

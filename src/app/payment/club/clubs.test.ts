@@ -19,7 +19,6 @@ import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
-import { currentPromotionTrigger } from '@/payment/promotion/promotionTrigger'
 import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { skipPromotionCpfCnpj } from '@/sale/engine/customer/promotionCpfCnpj'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
@@ -156,7 +155,7 @@ test('CresceVendas: whoever buys in the place of a member is asked for his own n
   }
   await fill({ productList: [makeLine()], ...member })
   await dispatch(goToPayment())
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 9 })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 9 })
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await dispatch(confirmCustomerCpfCnpj(onlyNumbers(MEMBER)))
   expect(sale()).toMatchObject({
@@ -626,9 +625,6 @@ test('a promotion for members leaves with the member who was named at the paymen
     totals.push(sale().totalFinal)
   }
   expect(totals).toEqual([9, 10, 9])
-  const { saleStatus, lastSaleStatus } = sale()
-  expect(saleStatus).toBe(is.STATUS_SHOWING_PROMOTION_SUMARY)
-  expect(currentPromotionTrigger(lastSaleStatus)).toBe(is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT)
 })
 
 test("a second customer does not get the first one's VIP prices, even when the Portal fails", async () => {
@@ -676,7 +672,7 @@ test.each([
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 18 })
   await identify(counter, '24815360294')
   expect(sale().productList.map(line => line.total_promotion)).toEqual([2, 1])
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 17 })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 17 })
 
   // The next customer gets the promotion on both lines again.
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })

@@ -15,7 +15,7 @@ import { addPromotionName, spreadPromotionValue } from '@/sale/totals/spreadProm
 import type { MercafacilBenefit } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
-import { STATUS_SHOWING_PROMOTION_SUMARY, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 /** Mercafacil answers while the operator goes on. Its benefit is given once, to the cart it was asked for. */
 
@@ -78,7 +78,7 @@ function grantInTurn(): AppThunk<Promise<void>> {
     const cashbackMethod = await findCashbackMethod(getState())
     const { round } = getMemory(getState)
     const { SceneSale: sale } = getState()
-    if (!round?.benefit || !isChoosingMethod(sale) || sale.totalRemaining <= 0) return
+    if (!round?.benefit || sale.saleStatus !== STATUS_WAITING_PAYMENT_METHOD || sale.totalRemaining <= 0) return
     const { benefit } = round
     round.benefit = null
     if (round.cart !== describeCart(sale) || !dispatch(isSaleKept())) return
@@ -110,12 +110,6 @@ function bindTransaction(): AppThunk {
     const { transactionId, printerLines } = HelperMercafacil.mercafacil ?? {}
     if (transactionId) keepOpenTransaction({ transactionId, printerLines, saleKey: SceneSale.saleKey })
   }
-}
-
-/** The summary that follows the choice of a method already belongs to that payment. */
-function isChoosingMethod({ saleStatus, lastSaleStatus }: SceneSaleState): boolean {
-  if (saleStatus === STATUS_SHOWING_PROMOTION_SUMARY) return lastSaleStatus !== STATUS_WAITING_PAYMENT_METHOD
-  return saleStatus === STATUS_WAITING_PAYMENT_METHOD
 }
 
 async function findCashbackMethod({ HelperSettings }: AppState) {

@@ -12,7 +12,6 @@ import { computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjus
 import {
   OPERATION_BUDGET,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
-  STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
   STATUS_WAITING_PAYMENT_VALUE,
 } from '@/type/sale'
@@ -53,8 +52,6 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
 
     await dispatch(leavePaymentMethod())
     if (dispatch(isSaleOver())) return
-    const getTexts = () => getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]
-    const promotionTextsRead = getTexts().length
     await dispatch(applyPromotions(PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD))
     await dispatch(computePaymentMethodAdjustment(method))
     if (dispatch(isSaleOver())) return
@@ -64,13 +61,11 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
       await dispatch(finalizeSale())
       return
     }
-    const hasNews = getTexts().length > promotionTextsRead
     dispatch(
       updateSaleReducer({
         selectedPaymentMethodIndex: chosenIndex,
         paymentValue: method.requirevalueentry ? 0 : totalRemaining,
-        promotionTextsRead,
-        saleStatus: hasNews ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_VALUE,
+        saleStatus: STATUS_WAITING_PAYMENT_VALUE,
       }),
     )
     void readAhead(getState().SceneSale)

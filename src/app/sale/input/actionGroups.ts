@@ -64,7 +64,6 @@ function offerInStatus(state: AppState): Group[] {
     case is.STATUS_WAITING_PRODUCT:
       return offerInProductEntry(state)
     case is.STATUS_WAITING_PAYMENT_METHOD:
-    case is.STATUS_SHOWING_PROMOTION_SUMARY:
       return offerInPayment(state)
     case is.STATUS_MANAGING_PRESALE:
       return offerInPreSaleManager(state)

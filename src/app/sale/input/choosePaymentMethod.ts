@@ -1,8 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
-import { leavePromotionSummary } from '@/sale/engine/payment/leavePromotionSummary'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { STATUS_SHOWING_PROMOTION_SUMARY, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 /**
  * Pays with the method at the index, or with the highlighted one. Its promotions take a moment: a second choice
@@ -10,7 +9,6 @@ import { STATUS_SHOWING_PROMOTION_SUMARY, STATUS_WAITING_PAYMENT_METHOD } from '
  */
 export function choosePaymentMethod(index: number | null = null): AppThunk<Promise<void>> {
   const choose: AppThunk<Promise<void>> = async (dispatch, getState) => {
-    if (getState().SceneSale.saleStatus === STATUS_SHOWING_PROMOTION_SUMARY) dispatch(leavePromotionSummary())
     const { saleStatus, selectedPaymentMethodIndex } = getState().SceneSale
     if (saleStatus !== STATUS_WAITING_PAYMENT_METHOD) return
     await dispatch(selectPaymentMethod(index ?? selectedPaymentMethodIndex ?? 0))

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { describe, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { sleep } from '@/helper/Function/sleep'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { putProducts } from '@/sale/item/counterFixture'
@@ -157,20 +157,24 @@ test('after a refused code or amount the right one is typed, or scanned, and tak
   expect(sale().interactiveHumanOut).toBe('Informe o valor R$ 200,05')
 })
 
-describe.each([is.STATUS_WAITING_PAYMENT_VALUE, is.STATUS_SHOWING_PROMOTION_SUMARY] as const)('at %s', saleStatus => {
-  test.each([
-    { keys: ['F9', ...'24815360294', 'Enter'], means: 'the CPF for the coupon', customerCpfCnpj: '248.153.602-94' },
-    { keys: ['F12', ...'58', 'Enter'], means: "the next comanda's number", customerCpfCnpj: null },
-    { keys: ['ArrowRight'], means: 'another way to pay', selectedPaymentMethodIndex: 1 },
-  ])('$keys means $means, and no amount', async ({ keys, means: _, ...leadsTo }) => {
-    const { type, fill, sale } = await openKeyboard()
-    const paymentMethodList = ['DINHEIRO', 'DÉBITO'].map(name => ({ idpaymentmethod: name, name, active: 1 as const }))
-    const productList = [makeLine({ idproduct: 'lata' })]
-    await fill({ productList, paymentMethodList, selectedPaymentMethodIndex: 0, saleStatus, paymentValue: 10 })
-    await type(keys)
-    const isAtMethods = { saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [], interactiveHumanIn: '' }
-    await expect.poll(sale).toMatchObject({ ...isAtMethods, ...leadsTo })
+test.each([
+  { keys: ['F9', ...'24815360294', 'Enter'], means: 'the CPF for the coupon', customerCpfCnpj: '248.153.602-94' },
+  { keys: ['F12', ...'58', 'Enter'], means: "the next comanda's number", customerCpfCnpj: null },
+  { keys: ['ArrowRight'], means: 'another way to pay', selectedPaymentMethodIndex: 1 },
+])('at the amount $keys means $means, and no amount', async ({ keys, means: _, ...leadsTo }) => {
+  const { type, fill, sale } = await openKeyboard()
+  const paymentMethodList = ['DINHEIRO', 'DÉBITO'].map(name => ({ idpaymentmethod: name, name, active: 1 as const }))
+  const productList = [makeLine({ idproduct: 'lata' })]
+  await fill({
+    productList,
+    paymentMethodList,
+    selectedPaymentMethodIndex: 0,
+    paymentValue: 10,
+    saleStatus: is.STATUS_WAITING_PAYMENT_VALUE,
   })
+  await type(keys)
+  const isAtMethods = { saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [], interactiveHumanIn: '' }
+  await expect.poll(sale).toMatchObject({ ...isAtMethods, ...leadsTo })
 })
 
 test('an amount that was typed and taken back pays nothing', async () => {

@@ -5,11 +5,7 @@ import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
-import {
-  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
-  STATUS_SHOWING_PROMOTION_SUMARY,
-  STATUS_WAITING_PAYMENT_VALUE,
-} from '@/type/sale'
+import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PAYMENT_VALUE } from '@/type/sale'
 import {
   clearPaymentMethodAdjustment,
   computePaymentMethodAdjustment,
@@ -90,7 +86,6 @@ test('a method announces what it brings, and not again what an earlier payment e
   await fill({ productList: [makeLine({ price: 100 })] })
   await dispatch(goToPayment())
   await dispatch(selectPaymentMethod(0))
-  expect(sale().saleStatus).toBe(STATUS_SHOWING_PROMOTION_SUMARY)
   await dispatch(addPayment({ paymentValue: 40 }))
   await dispatch(selectPaymentMethod(1))
   expect(sale()).toMatchObject({ saleStatus: STATUS_WAITING_PAYMENT_VALUE, paymentValue: 55.56 })

@@ -41,7 +41,6 @@ import {
   SALEMODEL_TRADITIONAL,
   STATUS_CREATING_CUSTOMER,
   STATUS_REVIEWING_CUSTOMER,
-  STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_CONSUMPTION_TYPE,
   STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
   STATUS_WAITING_PAYMENT_METHOD,
@@ -202,16 +201,13 @@ function validateClubBenefit(): AppThunk<Promise<boolean>> {
   return async dispatch => !dispatch(isSaleKept()) && !(await dispatch(validateVerantis()))
 }
 
-/** Puts the prices of the payment on the lines, once, and shows what they bring or the ways to pay; false on a failure. */
+/** Puts the prices of the payment on the lines, once, and shows the ways to pay; false on a failure. */
 function enterPayment(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     // A VIP line takes no promotion: the sale is priced anew, as if the customer had been known from the start.
     if (dispatch(hasVipPriceOverPromotion())) await dispatch(backToProductsFromPayment())
     // An order that was paid in full has its promotions and its fee, until something is owed.
     const isNewPhase = !dispatch(isSaleKept()) && !isPaidPreSale(getState().SceneSale)
-    const countTexts = () => getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT].length
-    // Whoever is at the payment already has read them.
-    const textsRead = isNewPhase ? 0 : countTexts()
     try {
       await dispatch(isNewPhase ? priceForPayment(giveBenefits(isNewPhase)) : giveBenefits(isNewPhase))
     } catch (error) {
@@ -221,14 +217,7 @@ function enterPayment(): AppThunk<Promise<boolean>> {
       dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(getErrorMessage(error)) }))
       return false
     }
-    dispatch(
-      updateSaleReducer(
-        countTexts() > textsRead
-          ? // Reached from the methods, the summary would list what the chosen one gave (`currentPromotionTrigger`).
-            { saleStatus: STATUS_SHOWING_PROMOTION_SUMARY, lastSaleStatus: null }
-          : { saleStatus: STATUS_WAITING_PAYMENT_METHOD },
-      ),
-    )
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
     if (isNewPhase) {
       await dispatch(applyAutomaticServiceFee())
       void dispatch(preApplyMercafacil())

@@ -21,7 +21,6 @@ import { savePreSaleAndReset } from '@/sale/engine/document/savePreSaleAndReset'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import { leavePromotionSummary } from '@/sale/engine/payment/leavePromotionSummary'
 import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { canPrintPixCode, isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { answerOnce } from '@/sale/input/answerOnce'
@@ -39,7 +38,6 @@ import {
   STATUS_CANCELLING_PAYMENT,
   STATUS_CONFIRMING_FINISH_DOCUMENT,
   STATUS_SEARCHING_CUSTOMER,
-  STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
   STATUS_WAITING_PAYMENT_INSTALLMENTS,
   STATUS_WAITING_PAYMENT_METHOD,
@@ -91,7 +89,6 @@ export const PAYMENT_KEYS: StatusKeys = {
     ...typeNumberRules(PAYMENT_VALUE),
     { key: isCommand, act: press => leaveWithKey(press, backToPaymentMethods()) },
   ],
-  [STATUS_SHOWING_PROMOTION_SUMARY]: [{ key: isCommand, act: press => leaveWithKey(press, leavePromotionSummary()) }],
   [STATUS_WAITING_PAYMENT_INSTALLMENTS]: [
     { key: 'CANCEL', act: () => backToPaymentMethods() },
     clearRule(),

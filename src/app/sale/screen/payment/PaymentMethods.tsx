@@ -1,11 +1,11 @@
 import { useEffect, useRef, useState } from 'react'
 import { Button } from '@/core/kit/Button'
-import { type AppState, useAppDispatch, useAppState } from '@/core/store'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
 import { getPaymentMethodKey } from '@/helper/Function/keys'
 import { escapeHtml } from '@/helper/Function/text'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
-import { STATUS_SHOWING_PROMOTION_SUMARY, STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
+import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
 const ICONS: Record<string, string> = {
   cash: 'money-bill',
@@ -20,18 +20,12 @@ const ICONS: Record<string, string> = {
   exchange: 'exchange-alt',
 }
 
-/** The promotions given lie over the methods, and leave them within reach of a finger. */
-const CHOOSING: readonly AppState['SceneSale']['saleStatus'][] = [
-  STATUS_WAITING_PAYMENT_METHOD,
-  STATUS_SHOWING_PROMOTION_SUMARY,
-]
-
 /** One large button for each method; the highlighted one is what Enter chooses. */
 export function PaymentMethods() {
   const dispatch = useAppDispatch()
   const methods = useAppState(state => state.SceneSale.paymentMethodList)
   const selectedIndex = useAppState(state => state.SceneSale.selectedPaymentMethodIndex)
-  const isChoosing = useAppState(({ SceneSale }) => CHOOSING.includes(SceneSale.saleStatus))
+  const isChoosing = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD)
   // A touch while the method is entered means no second one, but a key of the keypad that is about to open here.
   const [isEntering, setIsEntering] = useState(false)
   const choose = async (index: number) => {
