@@ -121,6 +121,21 @@ test('at the touch counter a notice gives way to the first touch beside it, whic
   await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '32')
 }, 120_000)
 
+test('whoever touches again, while a comanda is slow to be saved, opens no other one', async () => {
+  terminal = await openTerminal({ settings: { presale: { active: true } } })
+  const fingers = new Fingers(() => terminal)
+  for (const name of ['Iniciar ou carregar pedido', '3', '2', 'Confirmar']) await fingers.touch(name)
+  await terminal.hands.typeOn('101 Enter', 150)
+  await terminal.reachLines(1)
+  await terminal.portal.script({ path: '/presale/*', times: 3, delayMs: 1500 })
+  const save = await fingers.find('Salvar dados da comanda')
+  await fingers.touchByHeart([save, save], 800)
+  await terminal.reachLines(0)
+  await terminal.hands.typeOn('107 Enter', 150)
+  await terminal.reachLines(1)
+  expect((await terminal.state('SceneSale')).selectedPreSale).toBeNull()
+}, 120_000)
+
 test('four Enters behind the change answer no cancellation', async () => {
   terminal = await openTerminal({
     saleModel: 'SALEMODEL_TRADITIONAL',

@@ -312,7 +312,7 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     if (store.getState().HelperLoading.show) swallow(event)
   }
 
-  const noteTouch = (event: Event) => {
+  const noteTouch = (event: MouseEvent) => {
     isBehindCode = false
     hand.touch(event)
   }

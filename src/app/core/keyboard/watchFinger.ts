@@ -8,9 +8,12 @@ const DOUBLE_TOUCH_MS = 150
 const SAME_PLACE_PX = 30
 const CONTROLS = 'button, a, input, select, textarea, label, li, tr, [role=button], [role=option], [data-skbtn]'
 
-interface Aim {
-  x: number
-  y: number
+interface Place {
+  clientX: number
+  clientY: number
+}
+
+interface Aim extends Place {
   time: number
   control: Element
   label: string
@@ -23,13 +26,15 @@ function readLabel(control: Element): string {
 }
 
 /** The page may also draw another thing into the same element. */
-function isStillThere({ x, y, control, label }: Aim): boolean {
-  const current = document.elementFromPoint(x, y)?.closest(CONTROLS)
+function isStillThere({ clientX, clientY, control, label }: Aim): boolean {
+  const current = document.elementFromPoint(clientX, clientY)?.closest(CONTROLS)
   const currentLabel = readLabel(control)
   return current === control && (currentLabel.includes(label) || label.includes(currentLabel))
 }
 
-const isAt = ({ clientX, clientY }: MouseEvent, { x, y }: Aim) => Math.hypot(clientX - x, clientY - y) < SAME_PLACE_PX
+export function isSamePlace(one: Place, other: Place): boolean {
+  return Math.hypot(one.clientX - other.clientX, one.clientY - other.clientY) < SAME_PLACE_PX
+}
 
 /** Takes the effect from touches that were aimed at something else. Answers how to stop. */
 export function watchFinger(): () => void {
@@ -38,7 +43,7 @@ export function watchFinger(): () => void {
 
   /** By the time of the touch itself: a window that was busy hears of it late. */
   function judge(event: MouseEvent) {
-    if (last && event.timeStamp - last.time < DOUBLE_TOUCH_MS && isAt(event, last) && !isStillThere(last)) {
+    if (last && event.timeStamp - last.time < DOUBLE_TOUCH_MS && isSamePlace(event, last) && !isStillThere(last)) {
       event.preventDefault()
       // The sale's gate listens at the window, too.
       event.stopImmediatePropagation()
@@ -46,9 +51,9 @@ export function watchFinger(): () => void {
   }
 
   /** A key's click has no place. */
-  function note({ clientX: x, clientY: y, target, timeStamp: time, detail }: MouseEvent) {
+  function note({ clientX, clientY, target, timeStamp: time, detail }: MouseEvent) {
     const control = target instanceof Element ? target.closest(CONTROLS) : null
-    if (control && detail > 0) last = { x, y, time, control, label: readLabel(control) }
+    if (control && detail > 0) last = { clientX, clientY, time, control, label: readLabel(control) }
   }
 
   window.addEventListener('click', judge, { capture: true })

@@ -5,6 +5,7 @@
 
 import { hasEntryFor, isTypedInto } from '@/core/kit/isEditableElement'
 import { SCAN_INTER_KEY_MS } from './scanDetector'
+import { isSamePlace } from './watchFinger'
 
 /** Behind such a pause the hand has looked up. */
 export const REST_MS = 600
@@ -144,8 +145,8 @@ interface Arrival {
 export function watchHand(tellLost: (text: TypedText) => void) {
   let text: TypedText | null = null
   let lastPressAt = Number.NEGATIVE_INFINITY
-  /** Null for the finger. */
-  let lastKey: string | null = null
+  /** A key, or where the finger came down. */
+  let lastPress: KeyboardEvent | MouseEvent | null = null
   /** Since its last press, of a key or on the screen. */
   let hasRested = false
   let isRepeated = false
@@ -155,11 +156,11 @@ export function watchHand(tellLost: (text: TypedText) => void) {
     text?.end()
     text = null
   }
-  const follow = (time: number, key: string | null) => {
-    hasRested = time - lastPressAt > REST_MS
-    isRepeated = key === lastKey
-    lastPressAt = time
-    lastKey = key
+  const follow = (press: KeyboardEvent | MouseEvent) => {
+    hasRested = press.timeStamp - lastPressAt > REST_MS
+    isRepeated = lastPress !== null && isSamePress(press, lastPress)
+    lastPressAt = press.timeStamp
+    lastPress = press
   }
 
   return {
@@ -169,8 +170,8 @@ export function watchHand(tellLost: (text: TypedText) => void) {
     isGoingOn: () => !(hasRested && isRepeated),
 
     /** The finger is where the eyes are. */
-    touch({ timeStamp }: Event): void {
-      follow(timeStamp, null)
+    touch(event: MouseEvent): void {
+      follow(event)
       lookUp()
     },
 
@@ -191,14 +192,14 @@ export function watchHand(tellLost: (text: TypedText) => void) {
 
     /** Answers the text that the key belongs to, null for a key alone, and whether the key may act. */
     hear(event: KeyboardEvent, arrival: Arrival): { text: TypedText | null; isMeant: boolean } {
-      const { key, timeStamp: time } = event
+      const { key, timeStamp } = event
       if (MODIFIERS.includes(key)) return { text: null, isMeant: true }
-      follow(time, key)
+      follow(event)
       if (hasRested && (isCharacter(event) || isBlind())) lookUp()
       const isMeant = !isBlind()
       if (isCharacter(event)) {
         if (!text || text.isEnded) text = new TypedText(tellLost)
-        text.write(key, time, arrival.isInsideScan)
+        text.write(key, timeStamp, arrival.isInsideScan)
         if (!isMeant) text.lose()
         else text.takeBackFrom(event.target)
         return { text, isMeant: !text.isLost }
@@ -209,6 +210,10 @@ export function watchHand(tellLost: (text: TypedText) => void) {
       return { text: arrival.isConfirm ? typed : null, isMeant: isMeant && !(arrival.isConfirm && typed.isLost) }
     },
   }
+}
+
+function isSamePress(press: KeyboardEvent | MouseEvent, last: KeyboardEvent | MouseEvent): boolean {
+  return 'key' in press ? 'key' in last && press.key === last.key : !('key' in last) && isSamePlace(press, last)
 }
 
 function isCharacter({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {

@@ -156,7 +156,8 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
     const isForNext = [is.STATUS_WAITING_PRODUCT, initialSaleStatus, is.STATUS_WAITING_PAYMENT_CHANGE].includes(
       saleStatus,
     )
-    return isForNext && bleedGate === null
+    // A finger that came down there twice, and looked up between, meant what lay there before.
+    return isForNext && bleedGate === null && (kind !== 'touch' || isTypedOn)
   }
   // A touch finds out by itself what has come to its place.
   if (kind === 'touch' || saleStatus === input.saleStatus) return true
