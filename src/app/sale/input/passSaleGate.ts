@@ -156,8 +156,8 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
     const isForNext = [is.STATUS_WAITING_PRODUCT, initialSaleStatus, is.STATUS_WAITING_PAYMENT_CHANGE].includes(
       saleStatus,
     )
-    // A finger that came down there twice, and looked up between, meant what lay there before.
-    return isForNext && bleedGate === null && (kind !== 'touch' || isTypedOn)
+    // The same once more, behind a look at the screen, meant the last sale.
+    return isForNext && bleedGate === null && isTypedOn
   }
   // A touch finds out by itself what has come to its place.
   if (kind === 'touch' || saleStatus === input.saleStatus) return true
