@@ -4,7 +4,6 @@ import { underVeil } from '@/core/veil/underVeil'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { fetchFidelity, fetchVip } from '@/payment/portal/loyaltyLookups'
-import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -28,7 +27,6 @@ function priceAs(customer: SaleChange): AppThunk<Promise<unknown>> {
       await dispatch(backToProductsFromPayment())
     }
     await dispatch(applyPriceListsToSale())
-    await dispatch(applyWholesalePrices())
   })
 }
 

@@ -8,24 +8,29 @@ import { getLowestPrice, getSalePriceListIds } from '@/payment/pricing/priceList
 import { arePricesFixed } from '@/payment/pricing/vipPrices'
 import { applyWholesalePrices, removeWholesalePrice } from '@/payment/pricing/wholesalePrices'
 // biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
+import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
+// biome-ignore lint/suspicious/noImportCycles: the same
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 
-/** Prices the lines by the price lists that are open to the customer, or takes those prices back. */
+/**
+ * Prices the lines by the price lists that are open to the customer, or takes those prices back. Lines with the benefits of
+ * paying wait for the next way to the payment.
+ */
 export function applyPriceListsToSale(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale: sale } = getState()
+    if (arePricesFixed(sale) || dispatch(isSaleKept())) return
     const { productList } = sale
     const priceListIds = getSalePriceListIds(sale)
-    const hasPriceListPrices = productList.some(line => line.price_before_price_list)
-    if (arePricesFixed(sale) || (priceListIds.length === 0 && !hasPriceListPrices)) return
-
-    const priced = new Map<SaleProduct, SaleProduct>()
-    for (const line of productList) priced.set(line, await priceByLists(line, priceListIds))
-    // A line that was cancelled or changed while the prices were read stays so.
-    const current = getState().SceneSale.productList
-    dispatch(updateSaleReducer({ productList: current.map(line => priced.get(line) ?? line) }))
+    if (priceListIds.length > 0 || productList.some(line => line.price_before_price_list)) {
+      const priced = new Map<SaleProduct, SaleProduct>()
+      for (const line of productList) priced.set(line, await priceByLists(line, priceListIds))
+      // A line that was cancelled or changed while the prices were read stays so.
+      const current = getState().SceneSale.productList
+      dispatch(updateSaleReducer({ productList: current.map(line => priced.get(line) ?? line) }))
+    }
     await dispatch(applyWholesalePrices())
   })
 }
@@ -40,13 +45,6 @@ async function priceByLists(current: SaleProduct, priceListIds: readonly string[
   const complementsPrice = getComplementsPrice(line.complements)
   const product = { idproduct: line.idproduct, price: base - complementsPrice }
   const price = roundDecimals(((await getLowestPrice(product, priceListIds)) ?? product.price) + complementsPrice, 2)
-  if (price < base) return keepPromotionBelowPrice({ ...line, price, price_before_price_list: base })
+  if (price < base) return { ...line, price, price_before_price_list: base }
   return line.price_before_price_list ? { ...line, price: base, price_before_price_list: null } : line
-}
-
-/** A customer identified at the payment finds promotions on the lines that were measured against the higher price. */
-function keepPromotionBelowPrice(line: SaleProduct): SaleProduct {
-  const unit_promotion = Math.max(0, roundDecimals(line.price - 0.01, 8))
-  if (!(line.unit_promotion > unit_promotion)) return line
-  return { ...line, unit_promotion, total_promotion: roundDecimals(unit_promotion * line.quantity, 2) }
 }

@@ -246,18 +246,25 @@ test('a sale that becomes a quotation at its payment costs what the screen says 
   expect(await db.document.toArray()).toMatchObject([{ operation: 'budget', total_document: 7 }])
 })
 
-test('a price list that arrives at the payment leaves a cent under a promotion', async () => {
+const VIP_CAN = { vip_promotions: '[{"id":"v","mode":"price","value":4.3}]' }
+test.each([
+  { name: 'list', customer: { availablePriceListIds: ['club'] }, totalFinal: 16 },
+  { name: 'VIP price', customer: { vipCustomer: true }, totalFinal: 17.2 },
+  { name: 'list, but has paid a part', customer: { availablePriceListIds: ['club'] }, paid: 5, totalFinal: 17.1 },
+])('who is identified at the payment, and has a $name, pays $totalFinal', async ({ customer, paid, totalFinal }) => {
   const { dispatch, fill, sale } = await openTestSale({
     records: {
-      promotion: [promotion('p', [ANY], [offCan('percent', 100, 1)])],
+      promotion: [promotion('p', [total('>=', '18')], [offSale('percent', 5)])],
       pricelistproduct: [{ idpricelistproduct: '1', idpricelist: 'club', idproduct: 'can', price: 4 }],
     },
   })
-  await fill({ productList: [can()] })
+  await fill({ productList: [{ ...can(4), ...VIP_CAN }] })
   await dispatch(goToPayment())
-  await fill({ availablePriceListIds: ['club'] })
+  expect(sale().totalFinal).toBe(17.1)
+  await fill({ ...customer, paymentList: paid ? [makePayment({ value: paid })] : [] })
   await dispatch(applyPriceListsToSale())
-  expect(sale()).toMatchObject({ totalItems: 4, totalFinal: 0.01 })
+  await dispatch(goToPayment())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal })
 })
 
 const stateOf = (cans: number): PromotionState =>
@@ -343,7 +350,6 @@ test.each([
 })
 
 const FREE_CAN = promotion('p', [units('each', 3)], [offCan('percent', 100, 1)])
-const VIP_CAN = { vip_promotions: '[{"id":"v","mode":"price","value":4.3}]' }
 test.each([
   { name: 'is announced', isAnnounced: true },
   { name: 'is not announced to a VIP who gets none', line: VIP_CAN, sale: { vipCustomer: true } },

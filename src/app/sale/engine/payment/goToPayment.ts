@@ -52,7 +52,7 @@ import { backToProductsFromPayment } from './backToProductsFromPayment'
 import { checkSaleTotalLimit } from './checkSaleTotalLimit'
 import { checkPromotionMissing } from './promotionMissing'
 import {
-  hasVipPriceOverPromotion,
+  hasOtherPrices,
   isSaleKept,
   keepSaleBeforePromotions,
   leavePaymentPhase,
@@ -204,8 +204,8 @@ function validateClubBenefit(): AppThunk<Promise<boolean>> {
 /** Puts the prices of the payment on the lines, once, and shows the ways to pay; false on a failure. */
 function enterPayment(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    // A VIP line takes no promotion: the sale is priced anew, as if the customer had been known from the start.
-    if (dispatch(hasVipPriceOverPromotion())) await dispatch(backToProductsFromPayment())
+    // Promotions depend on prices: the sale is priced anew, as if the customer had been known from the start.
+    if (dispatch(hasOtherPrices())) await dispatch(backToProductsFromPayment())
     // An order that was paid in full has its promotions and its fee, until something is owed.
     const isNewPhase = !dispatch(isSaleKept()) && !isPaidPreSale(getState().SceneSale)
     try {

@@ -9,7 +9,6 @@ import { leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
-import { toCents } from '@/sale/totals/splitCents'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
@@ -38,6 +37,7 @@ interface KeptSale extends Benefits {
   verantisSessionKey: string
   /** By which its lines are priced. */
   priceListIds: string[]
+  vipCustomer: boolean
 }
 
 /** What was kept of this sale. A command that outlived its sale may have kept another one: that counts as nothing. */
@@ -52,21 +52,19 @@ export function isSaleKept(): AppThunk<boolean> {
   return dispatch => dispatch(readKeptSale()) !== null
 }
 
-/** Whether a customer identified at the payment got a VIP price on a line that a promotion had lowered already. */
-export function hasVipPriceOverPromotion(): AppThunk<boolean> {
+/** Whether a customer identified at the payment has other prices than its lines. What was paid already keeps them. */
+export function hasOtherPrices(): AppThunk<boolean> {
   return (dispatch, getState) => {
-    const { vipCustomer, productList } = getState().SceneSale
-    const kept = vipCustomer ? dispatch(readKeptSale()) : null
-    return productList.some((line, index) => {
-      const before = kept?.productList[index]
-      if (!before || before.total_vip_discount || !line.total_vip_discount) return false
-      const promotion = toCents(line.total_promotion) - toCents(line.total_vip_discount)
-      return (
-        promotion > toCents(before.total_promotion) || (line.promotion_applied ?? 0) > (before.promotion_applied ?? 0)
-      )
-    })
+    const { SceneSale: sale } = getState()
+    const kept = sale.paymentList.length === 0 ? dispatch(readKeptSale()) : null
+    if (!kept) return false
+    const isOtherVip = kept.vipCustomer !== sale.vipCustomer && sale.productList.some(line => line.vip_promotions)
+    return isOtherVip || hasOtherLists(kept, sale)
   }
 }
+
+const hasOtherLists = ({ priceListIds }: KeptSale, sale: SceneSaleState) =>
+  String(priceListIds) !== String(getSalePriceListIds(sale))
 
 export function keepSaleBeforePromotions(): AppThunk<void> {
   return (_dispatch, getState) => {
@@ -74,6 +72,7 @@ export function keepSaleBeforePromotions(): AppThunk<void> {
     const kept: KeptSale = {
       verantisSessionKey: sale.saleKey,
       priceListIds: getSalePriceListIds(sale),
+      vipCustomer: sale.vipCustomer,
       productList: sale.productList,
       promotionApplyedIds: sale.promotionApplyedIds,
       promotionSumary: sale.promotionSumary,
@@ -92,7 +91,7 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
     storage.removeItem(SALE_BEFORE_PAYMENT)
     // A sale discount or a voucher leads to the methods without the benefits of paying: then only the method's are there.
     if (!kept) return dispatch(leavePaymentMethod())
-    const { verantisSessionKey: _key, priceListIds, ...sale } = kept
+    const { verantisSessionKey: _key, priceListIds: _lists, vipCustomer: _vip, ...sale } = kept
     const { promotionSumary } = sale
     const { paymentList } = getState().SceneSale
     const earned = paymentList.flatMap(payment => payment.paymentmethod_adjustment_line ?? [])
@@ -106,8 +105,7 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
       }),
     )
     // A customer identified since keeps his prices. Otherwise a line that was loaded at another price stays at that one.
-    const isPricedAnew = String(priceListIds) !== String(getSalePriceListIds(getState().SceneSale))
-    if (isPricedAnew) await dispatch(applyPriceListsToSale())
+    if (hasOtherLists(kept, getState().SceneSale)) await dispatch(applyPriceListsToSale())
     await dispatch(spreadPaymentMethodAdjustments(null))
     dispatch(applyVipPrices())
   }
