@@ -225,22 +225,32 @@ test('a quotation that is credited to nobody earns the commission of the seller 
   expect(sale().productList).toMatchObject([{ iduserseller: 'bia', userseller_name: 'Bia Ramos' }])
 })
 
-test('a quoted wholesale price holds for as many units as earn it', async () => {
-  const line = { iddocumentproduct: '1', iddocument: 'budget', sequential: 1, product_name: 'Cimento', quantity: 12 }
+test.each([
+  { name: 'the wholesale price', line: { price: 36, quantity: 12 }, quantity: 5, totals: [432, 200] },
+  { name: 'the price of fewer', line: { price: 40, quantity: 8 }, quantity: 12, totals: [320, 432] },
+  { name: 'a typed price', line: { price: 50, quantity: 8 }, quantity: 12, totals: [400, 600] },
+  {
+    name: 'a promotion',
+    line: { price: 40, quantity: 8, unit_promotion: 5, total_promotion: 40 },
+    quantity: 12,
+    totals: [280, 440],
+  },
+])('bags quoted at $name cost $totals, the second once they are $quantity', async ({ line, quantity, totals }) => {
+  const stored = { iddocumentproduct: '1', iddocument: 'budget', sequential: 1, idproduct: 'bag', ...line }
   const { dispatch, sale, fill } = await openTestSale({
     records: {
       document: [BUDGET],
-      documentproduct: [{ ...line, idproduct: 'bag', price: 36 }],
+      documentproduct: [{ ...stored, product_name: 'Cimento' }],
       product: [
         { idproduct: 'bag', name: 'Cimento', active: 1, price: 40, wholesale_price: 36, wholesale_quantity: 10 },
       ],
     },
   })
   await dispatch(billBudget(BUDGET))
-  expect(sale().totalFinal).toBe(432)
-  await fill({ productList: sale().productList.map(bag => ({ ...bag, quantity: 5 })) })
+  const quoted = sale().totalFinal
+  await fill({ productList: sale().productList.map(bag => ({ ...bag, quantity })) })
   await dispatch(applyWholesalePrices())
-  expect(sale().totalFinal).toBe(200)
+  expect([quoted, sale().totalFinal]).toEqual(totals)
 })
 
 test('a VIP who was identified for his prices alone is on the budget, and billed as the VIP he is, without his CPF', async () => {

@@ -76,14 +76,16 @@ export function restoreDocumentLine(stored: DocumentProductRecord | SaleProduct)
   }
 }
 
-/** A stored wholesale price holds for as many units as earn it. */
+/** What was stored at the catalogue's price, or at its wholesale price, costs what its quantity earns. */
 export function describeWholesalePrice(
-  { price, complements }: SaleProduct,
+  { price, unit_promotion, complements }: SaleProduct,
   product: ProductRecord,
 ): Partial<SaleProduct> {
   const { wholesale_price, wholesale_quantity } = product
   const extra = getComplementsPrice(complements)
-  const isWholesale = Number(wholesale_price) > 0 && toCents(price) === toCents(Number(wholesale_price) + extra)
-  if (!isWholesale || product.price + extra <= price) return {}
-  return { wholesale_price, wholesale_quantity, is_wholesale: true, price_before_wholesale: product.price + extra }
+  const retail = product.price + extra
+  const wholesale = Number(wholesale_price) > 0 ? Number(wholesale_price) + extra : retail
+  const is_wholesale = price < retail && toCents(price) === toCents(wholesale)
+  if (!is_wholesale && toCents(price - unit_promotion) !== toCents(retail)) return {}
+  return { wholesale_price, wholesale_quantity, is_wholesale, price_before_wholesale: retail }
 }
