@@ -87,5 +87,5 @@ export function describeWholesalePrice(
   const wholesale = Number(wholesale_price) > 0 ? Number(wholesale_price) + extra : retail
   const is_wholesale = price < retail && toCents(price) === toCents(wholesale)
   if (!is_wholesale && toCents(price - unit_promotion) !== toCents(retail)) return {}
-  return { wholesale_price, wholesale_quantity, is_wholesale, price_before_wholesale: retail }
+  return { wholesale_price, wholesale_quantity, is_wholesale, price_before_wholesale: is_wholesale ? retail : null }
 }
