@@ -48,7 +48,8 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
 
   await restaurant.portal.settings({ presale: { activePlaceControl: false, askCustomerName: 'none' } })
   await restaurant.synchronize()
-  await restaurant.hands.typeOn('F12 7 Enter F12 70 Enter F12 8 Enter F1', pace)
+  // Whoever knows the list types on, too, and some guests give their CPF first.
+  await restaurant.hands.typeOn('p 70 Enter F11 F9 24815360294 Enter F12 7 Enter F12 70 Enter F12 8 Enter F1', pace)
   // The guest looks for his money.
   await sleep(700)
   await restaurant.hands.typeOn('Enter 2000 Enter Enter Enter F12 9 Enter 255 Enter ArrowRight Enter', pace)
@@ -56,7 +57,8 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
     'SceneSale',
     ({ selectedPreSale, totalFinal }) => selectedPreSale?.identificator === '9' && totalFinal === 18,
   )
-  expect(await restaurant.rows('document')).toMatchObject([{ total_document: 10 + 4.5 + 18 }])
+  const paid = { total_document: 10 + 4.5 + 18, customer_cpf_cnpj: '248.153.602-94' }
+  expect(await restaurant.rows('document')).toMatchObject([paid])
   // The Portal hears of one paid comanda after the other.
   const readUnpaid = async () =>
     (await restaurant.portal.records('presale')).filter(({ identificator }) =>

@@ -246,6 +246,8 @@ function offerInProductEntry(state: AppState): Group[] {
   const isTraditional = general.saleModel === is.SALEMODEL_TRADITIONAL
   const isAtCounter = isCounter(general)
   const isEmpty = isSaleEmpty(sale)
+  // A guest may have given his CPF before his comanda.
+  const isBeginning = isSaleEmpty({ ...sale, customerCpfCnpj: null })
   const canCancel = canCancelOpenSale(sale)
   const isSale = sale.operation === is.OPERATION_SALE
   const isReturn = sale.operation === is.OPERATION_SALE_RETURN
@@ -266,7 +268,7 @@ function offerInProductEntry(state: AppState): Group[] {
       isEmpty && isAtCounter && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
       !canCancel && 'CANCEL_SALE',
     ],
-    isEmpty && !onlyPreSales ? offerBeginnings(state) : [],
+    isBeginning && !onlyPreSales ? offerBeginnings(state) : [],
     [
       ...(hasLines && hasOwnItems
         ? ([
@@ -315,7 +317,7 @@ function offerInProductEntry(state: AppState): Group[] {
 
   return [
     ...withoutEmpty([...basics, ...customer, ...notes, waiting]),
-    ...onlyIf(!isEmpty && !onlyPreSales, [
+    ...onlyIf(!isBeginning && !onlyPreSales, [
       settings.budget.active &&
         !isReturn &&
         !isDelivery &&

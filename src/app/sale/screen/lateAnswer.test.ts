@@ -27,6 +27,8 @@ interface Question {
   before?: (checkout: Checkout) => unknown
   /** What a key that waited for the answer may do behind it. */
   keeps?: RegExp
+  /** Its window stands there before the answer, and Escape leaves it. */
+  isOpen?: true
 }
 
 const LINE = '101 Enter'
@@ -209,7 +211,7 @@ const QUESTIONS: readonly Question[] = [
     settings: { presale: { active: true }, delivery: { active: true } },
     keeps: /preSaleListIsRead/,
   },
-  { path: '/presale/list', keys: 'MANAGE_PRESALE_DEFAULT', settings: { presale: { active: true } } },
+  { path: '/presale/list', keys: 'MANAGE_PRESALE_DEFAULT', settings: { presale: { active: true } }, isOpen: true },
 ]
 
 /** The veil goes with its request; the rest is the browser's and the clock's. */
@@ -290,7 +292,8 @@ test.each(QUESTIONS)(`${NAME}: an answer that is waited for counts`, async quest
   expect(compare(before, usual.seen)).not.toEqual([])
 })
 
-test.each(QUESTIONS)(`${NAME}: the same key and Escape wait for it, or the sale is paid without it`, async question => {
+const HIDDEN = QUESTIONS.filter(({ isOpen }) => !isOpen)
+test.each(HIDDEN)(`${NAME}: the same key and Escape wait for it, or the sale is paid without it`, async question => {
   const { isHeld, last, sale, hit, operate, rest, see, answer } = await ask(question)
   // Out of impatience: a hand that types on is meant.
   await rest()

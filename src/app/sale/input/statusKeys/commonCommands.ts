@@ -6,10 +6,12 @@ import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { isDanfePrinted } from '@/fiscal/danfe'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
+import { listPreSales } from '@/order/portal/listPreSales'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
 import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
 import { recoverCancelledSale } from '@/sale/engine/document/reloadSale'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
 import { mayBecomeBudget } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -87,8 +89,12 @@ export function askCashDrawer(): AppThunk {
   }
 }
 
+/** A number that is typed at once waits for the list. */
 export function managePreSales(preSaleType: PreSaleType): AppThunk<Promise<void>> {
-  return updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType })
+  return runSaleCommand(async dispatch => {
+    await dispatch(updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType }))
+    await dispatch(listPreSales())
+  })
 }
 
 /** Asks who may reprint, then shows the stored sales. */

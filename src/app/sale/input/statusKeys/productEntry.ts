@@ -96,6 +96,12 @@ const isEmpty = ({ sale }: KeyPress) => isSaleEmpty(sale)
 const usesWaitingSales = ({ settings }: KeyPress) => settings.waitsale.active
 const refuse = (interactiveError: string) => updateSaleReducer({ interactiveError })
 
+/** The hand goes on as if it had been taken: the next comanda's number would be a product of this sale. */
+function refuseStep(interactiveError: string): AppThunk<unknown> {
+  startleHand()
+  return refuse(interactiveError)
+}
+
 export const PRODUCT_ENTRY_KEYS: StatusKeys = { [STATUS_WAITING_PRODUCT]: productEntryRules() }
 
 function productEntryRules(): KeyRule[] {
@@ -179,6 +185,12 @@ function productEntryRules(): KeyRule[] {
       act: savePreSaleOrAskPriority,
     },
     {
+      // In another shop its key begins a budget.
+      key: 'SAVE_PRESALE',
+      when: press => usesWaitingSales(press) && hasLines(press),
+      act: () => refuseStep('Esta venda não pode ficar em espera. Finalize ou cancele.'),
+    },
+    {
       key: 'START_PRESALE',
       when: press => press.settings.presale.active && !isDelivery(press) && isHotkeyAvailable('START_PRESALE'),
       act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRESALE_IDENTIFICATOR }),
@@ -249,12 +261,7 @@ function productEntryRules(): KeyRule[] {
     { key: 'BACK_TO_HOME', when: isEmpty, act: () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT }) },
     {
       key: 'BACK_TO_HOME',
-      when: hasLines,
-      act: () => {
-        // A comanda's number behind it would be a product's code.
-        startleHand()
-        return refuse('Finalize ou cancele a venda antes de voltar ao menu.')
-      },
+      act: () => refuseStep('Finalize ou cancele a venda antes de voltar ao menu.'),
     },
     {
       key: 'SWITCH_TO_BUDGET',
@@ -284,6 +291,7 @@ function productEntryRules(): KeyRule[] {
 function dropPendingQuantity(clearLine = false) {
   return updateSaleReducer({
     productQuantity: 1,
+    productQuantityInformed: false,
     productTotalValue: null,
     productTotalValuePermissionUser: null,
     ...(clearLine && lineFields('')),
@@ -304,6 +312,7 @@ function takeQuantity({ line, text }: KeyPress): AppThunk {
       dispatch(
         updateSaleReducer({
           productQuantity: line.replace(',', '.'),
+          productQuantityInformed: true,
           productTotalValue: null,
           productTotalValuePermissionUser: null,
           ...lineFields(''),
