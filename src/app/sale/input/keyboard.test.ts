@@ -102,26 +102,41 @@ test('Enter only takes note of a message; a digit clears it and is typed', async
   expect(sale()).toMatchObject({ interactiveError: '', interactiveHumanIn: '1015' })
 })
 
-test("the number typed behind a refused way to the comandas is no product's code", async () => {
-  const { type, fill, sale } = await openKeyboard()
-  await fill({ productList: [makeLine({ idproduct: 'lata' })] })
-  await type(['F12', ...'101', 'Enter'])
-  expect(sale()).toMatchObject({ interactiveHumanIn: '', productList: [{ idproduct: 'lata' }] })
+test.each([
+  { way: 'to the comandas', key: 'F12', settings: { presale: { active: true } } },
+  {
+    way: 'to put a billed budget aside',
+    key: 'F11',
+    settings: { waitsale: { active: true }, budget: { active: true } },
+    of: { budgetOringinId: 'quoted' },
+  },
+])("the number typed behind a refused way $way is no product's code", async ({ key, settings, of }) => {
+  const { type, fill, sale } = await openKeyboard({ settings })
+  await fill({ productList: [makeLine({ idproduct: 'lata' })], ...of })
+  await type([key, ...'101', 'Enter'])
+  expect(sale()).toMatchObject({
+    operation: is.OPERATION_SALE,
+    interactiveHumanIn: '',
+    productList: [{ idproduct: 'lata' }],
+  })
   await sleep(700)
   await type([...'101', 'Enter'])
   await expect.poll(() => sale().productList).toHaveLength(2)
 })
 
-test("a product typed behind the number of a served comanda is no guest's name", async () => {
-  const presale = { active: true, askCustomerName: 'presale' } as const
+test.each([
+  { asked: "guest's name", saleStatus: is.STATUS_WAITING_CUSTOMER_NAME, settings: { askCustomerName: 'presale' } },
+  { asked: 'table', saleStatus: is.STATUS_WAITING_PRESALE_PLACE, settings: { activePlaceControl: true } },
+] as const)('a product typed behind the number of a served comanda is no $asked', async ({ saleStatus, settings }) => {
+  const presale = { active: true, ...settings }
   const { press, fill, sale } = await openKeyboard({ settings: { presale } })
   await fill({ saleStatus: is.STATUS_WAITING_PRESALE_IDENTIFICATOR })
   for (const key of [...'12', 'Enter', ...'101', 'Enter']) {
     void press(key)
     await sleep(100)
   }
-  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_NAME)
-  expect(sale()).toMatchObject({ interactiveHumanIn: '', customerName: null, totalFinal: 19 })
+  await expect.poll(() => sale().saleStatus).toBe(saleStatus)
+  expect(sale()).toMatchObject({ interactiveHumanIn: '', customerName: null, preSalePlace: null, totalFinal: 19 })
 })
 
 test('a typed code cancels the line that is still charged, not the one already cancelled', async () => {
@@ -175,6 +190,17 @@ test.each([
   await type(keys)
   const isAtMethods = { saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [], interactiveHumanIn: '' }
   await expect.poll(sale).toMatchObject({ ...isAtMethods, ...leadsTo })
+})
+
+test('one kilo is a quantity, too: the next code is a product, and no weight', async () => {
+  const { type, sale } = await openKeyboard()
+  await type([...'1*45', 'Enter', ...'101', 'Enter'])
+  await expect
+    .poll(() => sale().productList)
+    .toMatchObject([
+      { idproduct: 'queijo', quantity: 1 },
+      { idproduct: 'lata', quantity: 1 },
+    ])
 })
 
 test('an amount that was typed and taken back pays nothing', async () => {
