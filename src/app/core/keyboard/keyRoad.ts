@@ -35,8 +35,8 @@ import { foldKeypad, getHotkeyActions } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
 import { getStatusTraits } from '@/type/statuses'
 import { isBrowserKey } from './isBrowserKey'
-import { watchFinger } from './watchFinger'
-import { REST_MS, type TypedText, watchHand, writeInto } from './watchHand'
+import { REST_MS, watchFinger } from './watchFinger'
+import { type TypedText, watchHand, writeInto } from './watchHand'
 import { type ScanNote, watchScans } from './watchScans'
 
 /**

@@ -3,6 +3,8 @@
  * changed what lies there.
  */
 
+/** Behind such a pause the hand has looked up. */
+export const REST_MS = 600
 /** From one touch to the next, where the second is a mistake: whoever aims anew takes longer. */
 const DOUBLE_TOUCH_MS = 150
 const SAME_PLACE_PX = 30
@@ -43,7 +45,10 @@ export function watchFinger(): () => void {
 
   /** By the time of the touch itself: a window that was busy hears of it late. */
   function judge(event: MouseEvent) {
-    if (last && event.timeStamp - last.time < DOUBLE_TOUCH_MS && isSamePlace(event, last) && !isStillThere(last)) {
+    if (!last) return
+    // No step that is known by heart follows another one in the same place of a bar.
+    const limit = last.control.matches('[data-action]') ? REST_MS : DOUBLE_TOUCH_MS
+    if (event.timeStamp - last.time < limit && isSamePlace(event, last) && !isStillThere(last)) {
       event.preventDefault()
       // The sale's gate listens at the window, too.
       event.stopImmediatePropagation()

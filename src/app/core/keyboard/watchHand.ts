@@ -5,10 +5,8 @@
 
 import { hasEntryFor, isTypedInto } from '@/core/kit/isEditableElement'
 import { SCAN_INTER_KEY_MS } from './scanDetector'
-import { isSamePlace } from './watchFinger'
+import { isSamePlace, REST_MS } from './watchFinger'
 
-/** Behind such a pause the hand has looked up. */
-export const REST_MS = 600
 const MODIFIERS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock', 'NumLock', 'Dead']
 
 export class TypedText {

@@ -52,12 +52,13 @@ export function useSaleGate(takesKeys: boolean) {
       press = event
     }
     const holdTouch = (event: MouseEvent) => {
-      const { target } = event
+      // Where the finger came down: the veil may have gone since.
+      const { target } = press ?? event
       // What a command has just brought may not be drawn yet: the touch would meet what lay there before.
-      const isHeld = isSaleGateClosed(getState) || isPictureOld() || isIn('.LoadingVeil', press?.target)
+      const isHeld = isSaleGateClosed(getState) || isPictureOld() || isIn('.LoadingVeil', target)
       if (!event.isTrusted || !isHeld || !(target instanceof Element)) return
       // Its key has acted already, as the finger came down.
-      if (isIn('.OnScreenKeyboard', press?.target)) return
+      if (isIn('.OnScreenKeyboard', target)) return
       if (!target.closest('.SceneSale, .LoadingVeil') || target.closest(ALWAYS_IN_REACH)) return
       if (getState().SceneSale.tefCancelableWaiting) return
       event.stopPropagation()

@@ -56,7 +56,7 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
   const dispatch = useAppDispatch()
   const icon = useAppState(state => getKeyActionIcon(option.keyAction, state.SceneSale))
   const { keyAction, badgeCounter, isLast } = option
-  const lead = getLead({ keyAction })
+  const lead = getLead(option)
   const classes = ['btn', lead && `leads-${lead}`, isLast && lead !== 'on' && 'last']
   return (
     <button

@@ -8,7 +8,7 @@ import { getHotkeyLabel, getPreSaleCounterForHotkey } from '@/sale/input/hotkeyL
 import { isAlwaysVisibleHotkey, isHotkeyHidden } from '@/sale/input/hotkeyRules'
 import { findActionOfKey } from '@/sale/input/statusKeys/pressInStatus'
 import { isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
-import { arrangeAnswers } from '@/type/answers'
+import { arrangeAnswers, type Lead } from '@/type/answers'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
 import { getStatusTraits, type StatusTraits } from '@/type/statuses'
@@ -20,6 +20,7 @@ export interface ActionBarOption {
   badgeCounter: number | null
   /** The last button of its group. */
   isLast: boolean
+  leads?: Lead
   isEmptyActionsEscape?: boolean
   isStuckOverlayEscape?: boolean
 }
@@ -89,6 +90,8 @@ export function getActionBarOptions(state: AppState): ActionBarOption[] {
     keyName: getKeyName(isCardWait ? ESCAPE : settings.hotkey[keyAction]),
     badgeCounter: getPreSaleCounterForHotkey(keyAction, state),
     isLast,
+    // Apart from what saves the last comanda: a second touch there must not open another one.
+    ...(keyAction === 'START_PRESALE' && isSaleEmpty(sale) && { leads: 'on' }),
   })
 
   // A waiting sale offers some actions in two groups: one button is enough.
