@@ -55,14 +55,18 @@ export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: Promo
   const last = takings.at(-1)?.line
   if (!last) return []
 
-  let given = 0
-  for (const { line, units } of takings) {
-    given += addPromotion(line, roundDecimals((offUnit(line) * units) / line.quantity, 2))
-  }
   // Nothing may be free on a fiscal document. "Leve 3, pague 2" on three lines of one can at 4,50 takes 4,49 off the first;
-  // the cent that it keeps is taken off the second. So is what is lost where shares are rounded to cents per unit.
+  // the cent that it keeps is taken off the second.
+  let missing = 0
+  let rounded = 0
+  for (const { line, units } of takings) {
+    const share = roundDecimals((offUnit(line) * units) / line.quantity, 2)
+    missing += share * line.quantity - addPromotion(line, share)
+    rounded += share * line.quantity
+  }
+  // So is what is lost where shares are rounded to cents per unit.
   const isKnown = quantity > 0 && (!isPercent || lines.every(line => line.price === last.price))
-  let missing = isKnown ? offUnit(last) * quantity - given : 0
+  if (isKnown) missing += offUnit(last) * quantity - rounded
   for (const line of [last, ...lines]) {
     const more = addPromotion(line, roundDecimals(missing, 8) / line.quantity)
     missing -= more

@@ -73,6 +73,12 @@ test.each([
   { name: '0,10 on one of 24', lines: [can(24)], result: offCan('value', '0.10', '1'), due: 107.9 },
   { name: 'a weight', lines: [{ ...can(0.505), price: 39.9 }], result: offCan('percent', 10, 0), due: 18.14 },
   { name: 'a free can beside another', lines: [can(), can()], result: offCan('percent', 100, 1), due: 4.5 },
+  {
+    name: 'a free can beside a larger one',
+    lines: [can(), { ...can(), price: 6 }],
+    result: offCan('percent', 100, 1),
+    due: 6,
+  },
   { name: 'the only item for free', lines: [can()], result: offCan('percent', 100, 1), due: 0.01 },
   { name: 'too few units', lines: [can(2)], result: offCan('value', 1, 3), due: 9 },
   { name: 'a price on two of three', lines: [can(3)], result: priceCan(3, 2), due: 10.5 },
