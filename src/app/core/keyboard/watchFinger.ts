@@ -8,6 +8,8 @@ export const REST_MS = 600
 /** From one touch to the next, where the second is a mistake: whoever aims anew takes longer. */
 const DOUBLE_TOUCH_MS = 150
 const SAME_PLACE_PX = 30
+/** In a bar only the ways back and on are gone by heart twice in the same place. */
+const STEPS = '[data-action]:not(.leads-back, .leads-on)'
 const CONTROLS = 'button, a, input, select, textarea, label, li, tr, [role=button], [role=option], [data-skbtn]'
 
 interface Place {
@@ -46,8 +48,7 @@ export function watchFinger(): () => void {
   /** By the time of the touch itself: a window that was busy hears of it late. */
   function judge(event: MouseEvent) {
     if (!last) return
-    // No step that is known by heart follows another one in the same place of a bar.
-    const limit = last.control.matches('[data-action]') ? REST_MS : DOUBLE_TOUCH_MS
+    const limit = last.control.matches(STEPS) ? REST_MS : DOUBLE_TOUCH_MS
     if (event.timeStamp - last.time < limit && isSamePlace(event, last) && !isStillThere(last)) {
       event.preventDefault()
       // The sale's gate listens at the window, too.

@@ -13,6 +13,7 @@ import {
   canCancelOpenSale,
   hasProductSurcharge,
   isPromotionClubActive,
+  isSaleBeginning,
   isSaleEmpty,
   mayBecomeBudget,
 } from '@/sale/state/salePredicates'
@@ -246,8 +247,7 @@ function offerInProductEntry(state: AppState): Group[] {
   const isTraditional = general.saleModel === is.SALEMODEL_TRADITIONAL
   const isAtCounter = isCounter(general)
   const isEmpty = isSaleEmpty(sale)
-  // A guest may have given his CPF before his comanda.
-  const isBeginning = isSaleEmpty({ ...sale, customerCpfCnpj: null })
+  const isBeginning = isSaleBeginning(sale)
   const canCancel = canCancelOpenSale(sale)
   const isSale = sale.operation === is.OPERATION_SALE
   const isReturn = sale.operation === is.OPERATION_SALE_RETURN

@@ -1,3 +1,4 @@
+import { startleHand } from '@/core/keyboard/keyRoad'
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
@@ -49,6 +50,8 @@ export const weigh = (status: WeighingStatus): AppThunk<Promise<void>> =>
       await dispatch(isLabelCheck ? compareWithLabel(weight) : takeWeight(weight))
       return
     }
+    // An Escape that went on to the next question would drop the goods.
+    startleHand()
     const productQuantity = isLabelCheck ? getEntryQuantity(getState().SceneSale) : null
     dispatch(askForEntry(status, { productQuantity }))
     // It may take half a minute: other commands go on meanwhile.

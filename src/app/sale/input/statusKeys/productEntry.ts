@@ -261,7 +261,7 @@ function productEntryRules(): KeyRule[] {
     { key: 'BACK_TO_HOME', when: isEmpty, act: () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT }) },
     {
       key: 'BACK_TO_HOME',
-      act: () => refuseStep('Finalize ou cancele a venda antes de voltar ao menu.'),
+      act: () => refuseStep('Finalize ou cancele esta venda antes.'),
     },
     {
       key: 'SWITCH_TO_BUDGET',

@@ -7,7 +7,7 @@ import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { getHotkeyLabel, getPreSaleCounterForHotkey } from '@/sale/input/hotkeyLabels'
 import { isAlwaysVisibleHotkey, isHotkeyHidden } from '@/sale/input/hotkeyRules'
 import { findActionOfKey } from '@/sale/input/statusKeys/pressInStatus'
-import { isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
+import { isPaymentStatus, isSaleBeginning, isSaleEmpty } from '@/sale/state/salePredicates'
 import { arrangeAnswers, type Lead } from '@/type/answers'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
@@ -91,7 +91,7 @@ export function getActionBarOptions(state: AppState): ActionBarOption[] {
     badgeCounter: getPreSaleCounterForHotkey(keyAction, state),
     isLast,
     // Apart from what saves the last comanda: a second touch there must not open another one.
-    ...(keyAction === 'START_PRESALE' && isSaleEmpty(sale) && { leads: 'on' }),
+    ...(keyAction === 'START_PRESALE' && isSaleBeginning(sale) && { leads: 'on' }),
   })
 
   // A waiting sale offers some actions in two groups: one button is enough.
