@@ -93,11 +93,6 @@ async function enterItem(code: string, quantity: number) {
 async function sell(code: string, quantity: number, method = 'DINHEIRO') {
   await enterItem(code, quantity)
   await terminal.click(method)
-  // Its discount is announced first.
-  if (method === 'PIX') {
-    await terminal.read('Ok')
-    await terminal.click('Ok')
-  }
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.press('Enter')
   await terminal.reachLines(0)
