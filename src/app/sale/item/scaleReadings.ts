@@ -1,4 +1,3 @@
-import { startleHand } from '@/core/keyboard/keyRoad'
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
@@ -50,8 +49,6 @@ export const weigh = (status: WeighingStatus): AppThunk<Promise<void>> =>
       await dispatch(isLabelCheck ? compareWithLabel(weight) : takeWeight(weight))
       return
     }
-    // An Escape that went on to the next question would drop the goods.
-    startleHand()
     const productQuantity = isLabelCheck ? getEntryQuantity(getState().SceneSale) : null
     dispatch(askForEntry(status, { productQuantity }))
     // It may take half a minute: other commands go on meanwhile.

@@ -166,10 +166,6 @@ export async function openCheckout(settings: SettingsPatch = {}) {
   }
   async function press(keys: string, wait: () => Promise<unknown>, look: (key: string) => void = () => {}) {
     for (const word of keys.split(' ').filter(Boolean)) {
-      if (word === '…') {
-        await pause(REST_MS)
-        continue
-      }
       const isName = isAction(word) || /^([#!].+|F\d+|Enter|Escape|Backspace|Arrow\w+)$/.test(word)
       for (const key of isName ? [word] : word) {
         if (document.querySelector('.modal')) await pause(READING_MS)
@@ -193,7 +189,7 @@ export async function openCheckout(settings: SettingsPatch = {}) {
     settle,
     /**
      * "F5 Enter 100 EDIT_PRODUCT #cash !Sim": keys by their names; the bar's buttons by their actions, ways to pay by their
-     * ids, other buttons by their text ("_" for a space), a look at the screen ("…"); all else as it is typed.
+     * ids, other buttons by their text ("_" for a space); all else as it is typed.
      */
     operate: (keys: string, look?: (key: string) => void) => press(keys, settle, look),
     /** The same, without waiting for what the keys do. */

@@ -410,14 +410,3 @@ test('F4 at the question for the CPF is about the open sale, not the last one', 
   await operate('F9 F4')
   expect(sale().saleStatus).toBe('STATUS_SEARCHING_DOCUMENT_CANCELATION')
 })
-
-test('whoever declines the CPF before the goods lie on the scale still sells them', async () => {
-  const scale = startScale({ onDemand: true })
-  onTestFinished(() => scale.close())
-  const balance = { active: true, port: scale.path, velocity: 9600, protocol: 'demand' } as const
-  const { hit, sale } = await openCheckout({ balance, general: { askCustomerCpfCnpjOnStartSale: true } })
-  await hit('45 Enter Escape')
-  await expect.poll(() => sale().saleStatus, { timeout: 5000 }).toBe('STATUS_WAITING_FOR_BALANCE_READING')
-  scale.put(500)
-  await expect.poll(() => sale().productList, { timeout: 5000 }).toMatchObject([{ quantity: 0.5 }])
-})

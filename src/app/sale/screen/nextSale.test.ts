@@ -59,7 +59,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
     { begin: LINE, keys: 'EDIT_PRODUCT 2 900 Escape' },
   ],
   [is.STATUS_WAITING_PRODUCT_WEIGHT]: [{ keys: '45 Enter 500 Escape' }],
-  [is.STATUS_WAITING_FOR_BALANCE_READING]: [{ keys: '45 Enter … Escape', settings: { balance: { active: true } } }],
+  [is.STATUS_WAITING_FOR_BALANCE_READING]: [{ keys: '45 Enter Escape', settings: { balance: { active: true } } }],
   [is.STATUS_WAITING_PRODUCT_TOTAL_VALUE]: [{ keys: 'SELL_BY_TOTAL_VALUE 500 Escape' }],
   [is.STATUS_WAITING_PRODUCT_COMPLEMENTS]: [{ keys: '109 Enter Escape' }],
   [is.STATUS_WAITING_PRODUCT_NOTE]: [
