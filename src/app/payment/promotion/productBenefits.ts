@@ -57,16 +57,16 @@ export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: Promo
 
   // Nothing may be free on a fiscal document. "Leve 3, pague 2" on three lines of one can at 4,50 takes 4,49 off the first;
   // the cent that it keeps is taken off the second.
-  let missing = 0
-  let rounded = 0
+  let given = 0
+  let kept = 0
   for (const { line, units } of takings) {
     const share = roundDecimals((offUnit(line) * units) / line.quantity, 2)
-    missing += share * line.quantity - addPromotion(line, share)
-    rounded += share * line.quantity
+    if (share >= line.price) kept += CENT
+    given += addPromotion(line, share)
   }
   // So is what is lost where shares are rounded to cents per unit.
   const isKnown = quantity > 0 && (!isPercent || lines.every(line => line.price === last.price))
-  if (isKnown) missing += offUnit(last) * quantity - rounded
+  let missing = isKnown ? offUnit(last) * quantity - given : kept
   for (const line of [last, ...lines]) {
     const more = addPromotion(line, roundDecimals(missing, 8) / line.quantity)
     missing -= more

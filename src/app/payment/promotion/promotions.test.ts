@@ -79,6 +79,12 @@ test.each([
     result: offCan('percent', 100, 1),
     due: 6,
   },
+  {
+    name: 'half of a can that was nearly given away, and of another',
+    lines: [{ ...can(), unit_discount: 4, total_discount: 4 }, can()],
+    result: offCan('percent', 50, 0),
+    due: 2.26,
+  },
   { name: 'the only item for free', lines: [can()], result: offCan('percent', 100, 1), due: 0.01 },
   { name: 'too few units', lines: [can(2)], result: offCan('value', 1, 3), due: 9 },
   { name: 'a price on two of three', lines: [can(3)], result: priceCan(3, 2), due: 10.5 },
