@@ -22,6 +22,8 @@ export interface StatusTraits {
   readonly isForm?: true
   /** What Enter confirms takes something away: that answer is red. */
   readonly destroys?: true
+  /** It asks only where something is missing: no yes or no that was typed ahead is for it. */
+  readonly isUnforeseen?: true
 }
 
 /** Another product would take the place of the one in question. */
@@ -43,12 +45,12 @@ export const STATUSES = {
   [is.STATUS_WAITING_PRODUCT_QUANTITY]: ENTRY_VALUE,
   [is.STATUS_WAITING_PRODUCT_PRICE]: ENTRY_VALUE,
   [is.STATUS_WAITING_PRODUCT_WEIGHT]: ENTRY_VALUE,
-  [is.STATUS_WAITING_FOR_BALANCE_READING]: ENTRY_WINDOW,
+  [is.STATUS_WAITING_FOR_BALANCE_READING]: { ...ENTRY_WINDOW, isUnforeseen: true },
   [is.STATUS_WAITING_PRODUCT_TOTAL_VALUE]: { asks: 'value' },
   [is.STATUS_WAITING_PRODUCT_COMPLEMENTS]: ENTRY_WINDOW,
   [is.STATUS_WAITING_PRODUCT_NOTE]: ENTRY_WINDOW,
   [is.STATUS_WAITING_PIZZA_ASSEMBLY]: ENTRY_WINDOW,
-  [is.STATUS_WAITING_LABEL_WEIGHT_CHECK]: ENTRY_WINDOW,
+  [is.STATUS_WAITING_LABEL_WEIGHT_CHECK]: { ...ENTRY_WINDOW, isUnforeseen: true },
   [is.STATUS_LABEL_WEIGHT_MISMATCH]: ENTRY_WINDOW,
   [is.STATUS_SEARCHING_PRODUCT]: { asks: 'product', scan: 'any' },
   [is.STATUS_SHOWING_PRODUCT_NOT_FOUND]: { phase: 'entry' },

@@ -163,6 +163,7 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
   if (kind === 'touch' || saleStatus === input.saleStatus) return true
   // What was scanned is a product, and no value.
   if (text) return !text.scannedCode
+  if (kind === 'key') return true
   // A yes or no once more may be impatience.
-  return kind === 'key' || (isTypedOn && !getStatusTraits(input.saleStatus).isForm)
+  return isTypedOn && !getStatusTraits(input.saleStatus).isForm && !getStatusTraits(saleStatus).isUnforeseen
 }
