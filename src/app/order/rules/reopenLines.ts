@@ -13,7 +13,7 @@ export function reopenLines(lines: readonly SaleProduct[], feeComesAgain: boolea
 }
 
 /** A promotion without a name is not one of ours; Verantis takes its benefit back itself. */
-function withoutPromotions(line: SaleProduct): SaleProduct {
+export function withoutPromotions(line: SaleProduct): SaleProduct {
   if (!line.applied_promotions || line.verantis_benefit_applied) return line
   // What a recorded payment earned stays.
   const total = line.prorated_paymentmethod_discount ?? 0

@@ -219,24 +219,39 @@ test("a method's promotion does not take the sale below what has been paid", asy
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, paymentValue: 0.5 })
 })
 
-test('a budget that is billed keeps the price that was quoted', async () => {
+const ONE_OFF = promotion('p', [ANY], [offCan('value', 1, 0), offSale('value', 0.5)])
+const THREE_FOR_TWO = promotion('p', [units('each', 3)], [offCan('percent', 100, 1)])
+const FROM_20 = promotion('p', [total('>=', '20')], [offSale('percent', 10)])
+test.each([
+  { name: 'one can', quoted: 1, promotions: [ONE_OFF], due: 3 },
+  { name: 'three cans for two', quoted: 3, promotions: [THREE_FOR_TWO], due: 9 },
+  { name: 'three cans for two, and three more', quoted: 3, added: 3, promotions: [THREE_FOR_TWO], due: 18 },
+  { name: 'three cans for two, and one more', quoted: 3, added: 1, promotions: [THREE_FOR_TWO], due: 13.5 },
+  { name: '10 % from R$ 20, and more', quoted: 6, added: 4, promotions: [FROM_20], due: 40.5 },
+  { name: 'a promotion that has ended, and more', quoted: 3, added: 3, promotions: [], due: 22.5 },
+])('a budget of $name costs $due when it is billed', async ({ quoted, added = 0, promotions, due }) => {
   window.history.pushState(null, '', '/Sale')
   const { dispatch, fill, sale } = await openTestSale({
     settings: { budget: { active: true, enablePayment: true }, printer: { active: false } },
     records: {
       product: [{ idproduct: 'can', name: 'LATA', active: 1 }],
-      promotion: [promotion('p', [ANY], [offCan('value', 1, 0), offSale('value', 0.5)])],
+      promotion: promotions.length > 0 ? promotions : [THREE_FOR_TWO],
     },
   })
-  await fill({ operation: is.OPERATION_BUDGET, productList: [can()] })
+  await fill({ operation: is.OPERATION_BUDGET, productList: [can(quoted)] })
   await dispatch(goToPayment())
-  await fill({ paymentList: [makePayment({ value: 3 })] })
+  await fill({ paymentList: [makePayment({ value: sale().totalFinal })] })
   await dispatch(finalizeSale())
   await dispatch(resetSaleState())
+  if (promotions.length === 0) await db.promotion.clear()
   const [budget] = await db.document.toArray()
   if (budget) await dispatch(billBudget(budget))
+  if (added > 0) await fill({ productList: [...sale().productList, can(added)] })
   await dispatch(goToPayment())
-  expect(sale().totalFinal).toBe(3)
+  expect(sale().totalFinal).toBe(due)
+  await dispatch(backToProductsFromPayment())
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(due)
 })
 
 test('a sale that becomes a quotation at its payment costs what the screen says there', async () => {

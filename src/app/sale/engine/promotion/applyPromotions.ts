@@ -2,17 +2,20 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { sumBy, uniqueValues } from '@/helper/Function/lists'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
+import { withoutPromotions } from '@/order/rules/reopenLines'
 import { arePricesFixed } from '@/payment/pricing/vipPrices'
 import { applyPromotionResults } from '@/payment/promotion/applyPromotionResults'
 import { processPromotionConditions } from '@/payment/promotion/processPromotionConditions'
 import { verifyPromotionTrigger } from '@/payment/promotion/promotionTrigger'
 import { readPromotion } from '@/payment/promotion/readPromotion'
+import type { PromotionState } from '@/payment/promotion/verifyCondition'
 import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
 import type { PromotionRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
+import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, type PromotionTrigger } from '@/type/sale'
 import { compareLines } from './methodPromotions'
 
@@ -23,53 +26,73 @@ import { compareLines } from './methodPromotions'
 export function applyPromotions(trigger: PromotionTrigger): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const promotions = await listActivePromotions()
-    // Every condition is measured against the sale as it stood now, not as earlier promotions left it.
-    const { SceneSale: sale, HelperSettings: settings } = getState()
-    const waitsForMethod = trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD
-    // On the way to the payment nobody has chosen the method that is highlighted there.
-    const measured = { ...sale, ...(!waitsForMethod && { selectedPaymentMethodIndex: null }) }
-    const isWholesaleExclusive = settings.general.wholeSalePromotionBehavior === 'only_wholesale'
-    let { productList } = sale
-    const appliedIds: string[] = []
-    const paymentMethodPromotions = [...sale.paymentMethodPromotions]
-    const binList: string[] = []
-    const texts: string[] = []
-
-    for (const promotion of arePricesFixed(sale) ? [] : promotions) {
-      const rules = sale.promotionApplyedIds.includes(promotion.idpromotion) ? null : readPromotion(promotion)
-      if (!rules) continue
-      if (waitsForMethod && verifyPromotionTrigger(rules.conditions) !== trigger) continue
-
-      const outcome = processPromotionConditions({ SceneSale: measured, HelperSettings: settings }, rules.conditions)
-      if (!outcome.result) continue
-      const times = outcome.each > 0 ? outcome.each : 1
-      const repetitions = Math.min(times, parsePositiveNumber(promotion.limitpersale) ?? times)
-      const grant = { results: rules.results, outcome, repetitions, label: promotion.name, isWholesaleExclusive }
-      const benefit = applyPromotionResults(productList, grant)
-      if (waitsForMethod && costsLessThanPaid(benefit.lines, sale.paymentList)) continue
-      if (waitsForMethod && benefit.lines !== productList) {
-        const { idpromotion, name } = promotion
-        const lines = compareLines(productList, benefit.lines)
-        paymentMethodPromotions.push({ idpromotion, name, texts: benefit.texts, lines })
-      }
-      productList = benefit.lines
-      texts.push(...benefit.texts)
-      appliedIds.push(promotion.idpromotion)
-      binList.push(...outcome.promotionBinList)
+    const state = getState()
+    const { SceneSale: sale } = state
+    const given = givePromotions(state, promotions, trigger)
+    if (!sale.budgetOringinId || trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD) {
+      dispatch(updateSaleReducer(given))
+      return
     }
+    // A quotation holds. What is bought with it counts together with it where that costs less.
+    const anew = givePromotions({ ...state, SceneSale: withoutQuotedPromotions(sale) }, promotions, trigger)
+    const costs = ({ productList = sale.productList }: SaleChange) => getSaleTotals({ ...sale, productList }).totalFinal
+    dispatch(updateSaleReducer(Number(costs(anew)) < Number(costs(given)) ? anew : given))
+  }
+}
 
-    // Stored once: every change of the lines writes the sale to disk.
-    dispatch(
-      updateSaleReducer({
-        promotionBinList: uniqueValues(binList),
-        ...(appliedIds.length > 0 && {
-          productList,
-          paymentMethodPromotions,
-          promotionApplyedIds: [...sale.promotionApplyedIds, ...appliedIds],
-          promotionSumary: { ...sale.promotionSumary, [trigger]: [...sale.promotionSumary[trigger], ...texts] },
-        }),
-      }),
-    )
+function withoutQuotedPromotions(sale: SceneSaleState): SceneSaleState {
+  const productList = sale.productList.map(line => (line.total_vip_discount ? line : withoutPromotions(line)))
+  return { ...sale, ...getSaleTotals({ ...sale, productList }), promotionApplyedIds: [] }
+}
+
+/** What changes in the sale. Without a promotion its lines are not stored again: that writes the sale to disk. */
+function givePromotions(
+  { SceneSale: sale, HelperSettings: settings }: PromotionState,
+  promotions: readonly PromotionRecord[],
+  trigger: PromotionTrigger,
+): SaleChange {
+  const waitsForMethod = trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD
+  // Every condition is measured against the sale as it stood now, not as earlier promotions left it. On the way to the
+  // payment nobody has chosen the method that is highlighted there.
+  const measured = { ...sale, ...(!waitsForMethod && { selectedPaymentMethodIndex: null }) }
+  const isWholesaleExclusive = settings.general.wholeSalePromotionBehavior === 'only_wholesale'
+  let { productList } = sale
+  const appliedIds: string[] = []
+  const paymentMethodPromotions = [...sale.paymentMethodPromotions]
+  const binList: string[] = []
+  const texts: string[] = []
+
+  for (const promotion of arePricesFixed(sale) ? [] : promotions) {
+    const rules = sale.promotionApplyedIds.includes(promotion.idpromotion) ? null : readPromotion(promotion)
+    if (!rules) continue
+    if (waitsForMethod && verifyPromotionTrigger(rules.conditions) !== trigger) continue
+
+    const outcome = processPromotionConditions({ SceneSale: measured, HelperSettings: settings }, rules.conditions)
+    if (!outcome.result) continue
+    const times = outcome.each > 0 ? outcome.each : 1
+    const repetitions = Math.min(times, parsePositiveNumber(promotion.limitpersale) ?? times)
+    const grant = { results: rules.results, outcome, repetitions, label: promotion.name, isWholesaleExclusive }
+    const benefit = applyPromotionResults(productList, grant)
+    if (waitsForMethod && costsLessThanPaid(benefit.lines, sale.paymentList)) continue
+    if (waitsForMethod && benefit.lines !== productList) {
+      const { idpromotion, name } = promotion
+      const lines = compareLines(productList, benefit.lines)
+      paymentMethodPromotions.push({ idpromotion, name, texts: benefit.texts, lines })
+    }
+    productList = benefit.lines
+    texts.push(...benefit.texts)
+    appliedIds.push(promotion.idpromotion)
+    binList.push(...outcome.promotionBinList)
+  }
+
+  return {
+    promotionBinList: uniqueValues(binList),
+    ...(appliedIds.length > 0 && {
+      productList,
+      paymentMethodPromotions,
+      promotionApplyedIds: [...sale.promotionApplyedIds, ...appliedIds],
+      promotionSumary: { ...sale.promotionSumary, [trigger]: [...sale.promotionSumary[trigger], ...texts] },
+    }),
   }
 }
 
