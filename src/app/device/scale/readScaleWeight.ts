@@ -55,6 +55,8 @@ async function readUntilStable(line: ScaleLine, cancellation: AbortSignal): Prom
       throw error
     })
     if (weight === null || cancellation.aborted) break
+    // The goods lay still, and are lifted already: they weigh what they weighed.
+    if (weight === 0 && run.length > 1) return run[0] ?? null
     // A weight that differs was read while the plate moved: it does not start the next run.
     run = run.every(earlier => earlier === weight) ? [...run, weight] : []
     if (run.length === (line.equalReadings ?? EQUAL_READINGS)) return weight
