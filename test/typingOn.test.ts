@@ -88,6 +88,13 @@ const CASES: Case[] = [
     sells: ['2 ARROZ 5KG 10'],
   },
   {
+    name: 'the number of a sale to print again, over the change',
+    from: 'payment',
+    types: '2000 Enter F2 103',
+    sells: [],
+    leaves: { saleStatus: 'STATUS_SEARCHING_DOCUMENT_REPRINT' },
+  },
+  {
     name: 'the question for a price, over the change',
     from: 'payment',
     types: '2000 Enter F10 103 Enter',

@@ -14,6 +14,7 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { billBudget } from '@/sale/engine/document/billBudget'
+import { stepQuantity } from '@/sale/engine/line/rescaleLine'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
@@ -229,6 +230,7 @@ test.each([
   { name: 'three cans for two, and one more', quoted: 3, added: 1, promotions: [THREE_FOR_TWO], due: 13.5 },
   { name: '10 % from R$ 20, and more', quoted: 6, added: 4, promotions: [FROM_20], due: 40.5 },
   { name: 'a promotion that has ended, and more', quoted: 3, added: 3, promotions: [], due: 22.5 },
+  { name: 'three cans for two, of which two are taken', quoted: 3, added: -1, promotions: [THREE_FOR_TWO], due: 9 },
 ])('a budget of $name costs $due when it is billed', async ({ quoted, added = 0, promotions, due }) => {
   window.history.pushState(null, '', '/Sale')
   const { dispatch, fill, sale } = await openTestSale({
@@ -246,7 +248,9 @@ test.each([
   if (promotions.length === 0) await db.promotion.clear()
   const [budget] = await db.document.toArray()
   if (budget) await dispatch(billBudget(budget))
-  if (added > 0) await fill({ productList: [...sale().productList, can(added)] })
+  const { productList } = sale()
+  if (added > 0) await fill({ productList: [...productList, can(added)] })
+  else if (added < 0) await fill({ productList: productList.map(line => stepQuantity(line, quoted + added)) })
   await dispatch(goToPayment())
   expect(sale().totalFinal).toBe(due)
   await dispatch(backToProductsFromPayment())

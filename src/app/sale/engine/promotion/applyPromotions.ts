@@ -33,11 +33,26 @@ export function applyPromotions(trigger: PromotionTrigger): AppThunk<Promise<voi
       dispatch(updateSaleReducer(given))
       return
     }
-    // A quotation holds. What is bought with it counts together with it where that costs less.
-    const anew = givePromotions({ ...state, SceneSale: withoutQuotedPromotions(sale) }, promotions, trigger)
+    const bare = withoutQuotedPromotions(sale)
+    const { productList } = bare
+    const anew = {
+      productList,
+      promotionApplyedIds: [],
+      ...givePromotions({ ...state, SceneSale: bare }, promotions, trigger),
+    }
     const costs = ({ productList = sale.productList }: SaleChange) => getSaleTotals({ ...sale, productList }).totalFinal
-    dispatch(updateSaleReducer(Number(costs(anew)) < Number(costs(given)) ? anew : given))
+    const isQuotationCheaper = Number(costs(given)) <= Number(costs(anew))
+    dispatch(updateSaleReducer(isQuotationCheaper && (await isQuotationBought(sale)) ? given : anew))
   }
+}
+
+/** A quotation holds for whoever buys all of it. What else is bought counts together with it where that costs less. */
+async function isQuotationBought({ budgetOringinId, productList }: SceneSaleState): Promise<boolean> {
+  const quoted = await db.documentproduct.where({ iddocument: budgetOringinId }).toArray()
+  const bought = productList.filter(line => !line.cancelled)
+  const count = (lines: readonly Pick<SaleProduct, 'idproduct' | 'quantity'>[], id: string) =>
+    sumBy(lines, ({ idproduct, quantity }) => (idproduct === id ? quantity : 0))
+  return quoted.every(({ idproduct }) => count(bought, idproduct) >= count(quoted, idproduct))
 }
 
 function withoutQuotedPromotions(sale: SceneSaleState): SceneSaleState {

@@ -18,6 +18,7 @@ import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
+import type { KeyAction } from '@/type/keyActions'
 import {
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
@@ -31,11 +32,23 @@ import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
 
+/** What the next customer may begin with, or the last one come back for: the number behind the key is no product. */
+const WAYS_ON: readonly KeyAction[] = [
+  'START_PRESALE',
+  'INFORM_CPF',
+  'CONSULT_PRICE',
+  'SWITCH_TO_BUDGET',
+  'BILL_BUDGET',
+  'REPRINT_SALE',
+  'CANCEL_SALE',
+  'CASHIER_MOVEMENT',
+]
+
 export const AFTER_SALE_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_CHANGE]: [
     { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
     { key: isDigit, act: startSaleWithKey },
-    { key: ['START_PRESALE', 'INFORM_CPF', 'CONSULT_PRICE'], act: startSaleWithKey },
+    { key: WAYS_ON, act: startSaleWithKey },
   ],
   [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
     ...printQuestion(printSale, UNPRINTED_SALE),
