@@ -349,6 +349,35 @@ test.each<KnownWay>([
   await expect.poll(countSold, PATIENCE).toBe(before + 2 * sold)
 })
 
+test('a touch counts where the finger came down, though what lay there goes before it lifts', async () => {
+  await sellAs('SALEMODEL_CATEGORIZED')
+  await changeSettings(terminal, { general: { askForProductNote: false, askCustomerNameOnStartSale: false } })
+  await terminal.action('START_PRESALE')
+  await terminal.type('31')
+  await terminal.press('Enter')
+  await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '31')
+  await touch('Bebidas', 'Água Mineral 500 ml', 'Bebidas')
+  await terminal.reachLines(1)
+  await touch('Finalizar')
+  const { x, y } = await fingers.find('Dinheiro')
+  await touch('Voltar aos produtos')
+  await terminal.see('Padaria')
+  let answer = () => {}
+  const until = new Promise<void>(resolve => {
+    answer = resolve
+  })
+  await terminal.portal.script({ path: '/presale/*', until })
+  const finger = await terminal.page.touchscreen.touchStart(x, y)
+  await terminal.page.keyboard.press('F1')
+  await terminal.evaluate(() =>
+    window.dispatch?.({ type: 'SCENE_SALE', data: { categoryList: [] }, payload: { now: new Date(), attemptId: '1' } }),
+  )
+  await expect.poll(() => terminal.text()).not.toContain('Padaria')
+  await finger.end()
+  answer()
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+})
+
 /** The staff's way in, on a terminal that only guests use. */
 async function openStaffMenu(wayOut: string) {
   await fingers.touchElement('.PermissionPrompt input')

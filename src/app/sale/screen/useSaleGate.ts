@@ -8,11 +8,18 @@ import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@/sale/input/passSaleGate'
 import { getStatusTraits } from '@/type/statuses'
 
-/** Questions are answered while a command runs, and the bar's buttons come to the gate by themselves. */
-const ALWAYS_IN_REACH = '.modal, .SaleActionBar'
-
-const isIn = (place: string, target: EventTarget | null | undefined) =>
-  target instanceof Element && target.closest(place) !== null
+/** Where the finger came down, as it was then: the veil, or what lay there, may have gone when it lifts. */
+function lookUnder({ target, timeStamp }: MouseEvent) {
+  const isIn = (place: string) => target instanceof Element && target.closest(place) !== null
+  return {
+    target,
+    timeStamp,
+    isOnVeil: isIn('.LoadingVeil'),
+    isInBar: isIn('.SaleActionBar'),
+    // Questions are answered while a command runs. A key on the screen has acted already, as the finger came down.
+    isInScene: isIn('.SceneSale, .LoadingVeil') && !isIn('.modal, .OnScreenKeyboard'),
+  }
+}
 
 /** Touches what lies there by then. Nobody knows by heart what a dialog asks, but for the one whether to print. */
 function touchLate(event: MouseEvent, duration: number): AppThunk {
@@ -47,23 +54,20 @@ export function useSaleGate(takesKeys: boolean) {
   })
 
   useEffect(() => {
-    let press: PointerEvent | null = null
+    let press: ReturnType<typeof lookUnder> | null = null
     const notePress = (event: PointerEvent) => {
-      press = event
+      press = lookUnder(event)
     }
     const holdTouch = (event: MouseEvent) => {
-      // Where the finger came down: the veil may have gone since.
-      const { target } = press ?? event
+      const { target, timeStamp, isOnVeil, isInBar, isInScene } = press ?? lookUnder(event)
       // What a command has just brought may not be drawn yet: the touch would meet what lay there before.
-      const isHeld = isSaleGateClosed(getState) || isPictureOld() || isIn('.LoadingVeil', target)
-      if (!event.isTrusted || !isHeld || !(target instanceof Element)) return
-      // Its key has acted already, as the finger came down.
-      if (isIn('.OnScreenKeyboard', target)) return
-      if (!target.closest('.SceneSale, .LoadingVeil') || target.closest(ALWAYS_IN_REACH)) return
+      const isHeld = isSaleGateClosed(getState) || isPictureOld() || isOnVeil
+      if (!event.isTrusted || !isHeld || !isInScene) return
+      // The bar's buttons come to the gate by themselves.
+      if (isInBar && target instanceof Element && target.isConnected) return
       if (getState().SceneSale.tefCancelableWaiting) return
       event.stopPropagation()
-      const duration = event.timeStamp - (press?.timeStamp ?? event.timeStamp)
-      dispatch(passSaleGate({ kind: 'touch', act: touchLate(event, duration) }))
+      dispatch(passSaleGate({ kind: 'touch', act: touchLate(event, event.timeStamp - timeStamp) }))
     }
     window.addEventListener('pointerdown', notePress, { capture: true })
     window.addEventListener('click', holdTouch, { capture: true })
