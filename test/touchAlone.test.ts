@@ -376,6 +376,8 @@ test('a touch counts where the finger came down, though what lay there goes befo
   await finger.end()
   answer()
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
+  await touch('Cancelar', 'Voltar aos produtos', 'Salvar dados')
+  await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale === null)
 })
 
 /** The staff's way in, on a terminal that only guests use. */
