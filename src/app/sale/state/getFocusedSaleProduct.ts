@@ -1,4 +1,4 @@
-import { isDivisibleProduct } from '@/helper/Function/product/units'
+import { getUnitDecimals, isDivisibleProduct } from '@/helper/Function/product/units'
 import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -14,5 +14,6 @@ export function getFocusedSaleProduct(sale: SceneSaleState): SaleProduct | Produ
 export function isFocusedProductDivisible(sale: SceneSaleState): boolean {
   const product = getFocusedSaleProduct(sale)
   if (!product) return false
-  return 'quantity' in product ? !Number.isInteger(product.quantity) : isDivisibleProduct(product)
+  if (!('quantity' in product)) return isDivisibleProduct(product)
+  return getUnitDecimals(product.unit) === 0 && !Number.isInteger(product.quantity)
 }

@@ -226,23 +226,43 @@ test('a quotation that is credited to nobody earns the commission of the seller 
 })
 
 test.each([
-  { name: 'the wholesale price', line: { price: 36, quantity: 12 }, quantity: 5, totals: [432, 200] },
+  {
+    name: 'the wholesale price',
+    line: { price: 36, quantity: 12, is_wholesale: true, price_before_wholesale: 40 },
+    quantity: 5,
+    totals: [432, 200],
+  },
   { name: 'the price of fewer', line: { price: 40, quantity: 8 }, quantity: 12, totals: [320, 432] },
-  { name: 'a typed price', line: { price: 50, quantity: 8 }, quantity: 12, totals: [400, 600] },
+  {
+    name: 'a typed price',
+    line: { price: 50, quantity: 8, price_before_manual_edit: 40 },
+    quantity: 12,
+    totals: [400, 600],
+  },
+  { name: 'a price list as low as wholesale', line: { price: 36, quantity: 5 }, quantity: 4, totals: [180, 144] },
   {
     name: 'a promotion',
     line: { price: 40, quantity: 8, unit_promotion: 5, total_promotion: 40 },
     quantity: 12,
-    totals: [280, 440],
+    totals: [280, 392],
   },
 ])('bags quoted at $name cost $totals, the second once they are $quantity', async ({ line, quantity, totals }) => {
-  const stored = { iddocumentproduct: '1', iddocument: 'budget', sequential: 1, idproduct: 'bag', ...line }
+  const wholesale = { wholesale_price: 36, wholesale_quantity: 10 }
+  const stored = {
+    iddocumentproduct: '1',
+    iddocument: 'budget',
+    sequential: 1,
+    idproduct: 'bag',
+    ...wholesale,
+    ...line,
+  }
   const { dispatch, sale, fill } = await openTestSale({
     records: {
       document: [BUDGET],
       documentproduct: [{ ...stored, product_name: 'Cimento' }],
       product: [
-        { idproduct: 'bag', name: 'Cimento', active: 1, price: 40, wholesale_price: 36, wholesale_quantity: 10 },
+        // Dearer by now.
+        { idproduct: 'bag', name: 'Cimento', active: 1, price: 45, wholesale_price: 41, wholesale_quantity: 10 },
       ],
     },
   })

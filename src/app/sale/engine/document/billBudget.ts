@@ -13,7 +13,7 @@ import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
 import type { ReturnableProduct } from '@/type/SceneSale'
 import { OPERATION_SALE, STATUS_SEARCHING_BUDGET, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { noteKeptDiscounts } from './noteKeptDiscounts'
-import { describeWholesalePrice, restoreDocumentLine } from './restoreDocumentLine'
+import { restoreDocumentLine } from './restoreDocumentLine'
 import { restoreDocumentPayment } from './restoreDocumentPayment'
 import { searchDocuments } from './searchDocuments'
 
@@ -111,8 +111,7 @@ async function refreshFromCatalogue(stored: DocumentProductRecord): Promise<Sale
   const product = await findItemProduct(stored)
   if (!product) return line
   const taxes = PRODUCT_TAX_FIELDS.slice(0, TAX_FIELDS_TO_REFRESH).map(field => [field, product[field]])
-  const fromCatalogue = { ...Object.fromEntries(taxes), ...describeGoods(product) }
-  return { ...line, ...fromCatalogue, ...describeWholesalePrice(line, product) }
+  return { ...line, ...Object.fromEntries(taxes), ...describeGoods(product) }
 }
 
 /** From the NCM to the COFINS rate. */

@@ -161,6 +161,17 @@ test.each([
   await expect.poll(lines).toEqual([`${quantity} x 6.9 CABO FLEXIVEL`])
 })
 
+test.each([100, 0.6])('corrected from %d m, 6000 is 60 m of cable', async quantity => {
+  const { type, fill, sale } = await openKeyboard()
+  await fill({
+    productList: [makeLine({ unit: 'MT', quantity })],
+    saleStatus: is.STATUS_WAITING_PRODUCT_QUANTITY,
+    selectedProductListEditingIndex: 0,
+  })
+  await type([...'6000', 'Enter'])
+  await expect.poll(() => sale().productList).toMatchObject([{ quantity: 60 }])
+})
+
 test("a part's number names its line, however it is typed", async () => {
   const { type, fill, sale } = await openKeyboard()
   await fill({ productList: [makeLine(), makeLine({ product_code: 'CN-HG53' })] })

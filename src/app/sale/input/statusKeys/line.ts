@@ -71,7 +71,7 @@ const QUANTITY: FieldEntry = {
   typesComma: press =>
     isFocusedProductDivisible(press.sale) ||
     (press.settings.general.useCommaForCents && getUnitDecimals(focusedUnit(press)) > 0),
-  countsParts: press => isTypedFraction(press) && !isFocusedProductDivisible(press.sale),
+  countsParts: isTypedFraction,
 }
 const WEIGHT: FieldEntry = {
   field: 'productQuantity',
