@@ -36,8 +36,8 @@ export const queue = {
   /** A code from here is being added. */
   isAdding: false,
   lastRead: { code: '', time: Number.NEGATIVE_INFINITY },
-  /** What the notice on the screen counts. */
-  dropped: { count: 0, time: Number.NEGATIVE_INFINITY },
+  /** What the notice on the screen counts; one that is scanned again is in the sale. */
+  dropped: { codes: [] as string[], time: Number.NEGATIVE_INFINITY },
 }
 
 /** Takes out every reading and says so. */
@@ -50,10 +50,10 @@ export function dropReadings(reason: string): void {
 
 export function tellDroppedCodes(codes: readonly string[], reason: string): void {
   if (codes.length === 0) return
-  const { count, time } = queue.dropped
   const now = performance.now()
-  queue.dropped = { count: codes.length + (now - time < NOTICE_MS ? count : 0), time: now }
-  const text = `${queue.dropped.count} leitura(s) não lançada(s) na venda (${reason}). Passe o(s) produto(s) novamente.`
+  const isShown = now - queue.dropped.time < NOTICE_MS
+  queue.dropped = { codes: [...(isShown ? queue.dropped.codes : []), ...codes], time: now }
+  const text = `${queue.dropped.codes.length} leitura(s) não lançada(s) na venda (${reason}). Passe o(s) produto(s) novamente.`
   showFastMessage(text, 'warning', NOTICE_MS, 'droppedScans')
   void hideSecrets(codes).then(shown =>
     reportScan('low', `Fila de leitura descartada (${reason}). Códigos: ${shown.join(', ')}`),

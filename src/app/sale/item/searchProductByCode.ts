@@ -2,8 +2,7 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { askPermission } from '@/core/permission/askPermission'
 import { lacksPermission } from '@/core/permission/hasPermission'
 import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
-import type { AppState, AppThunk } from '@/core/store'
-import { isParsableBalanceLabel } from '@/device/scale/scaleLabel'
+import type { AppThunk } from '@/core/store'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { formatMoney, formatNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
@@ -38,11 +37,6 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     sendScanDiagnostic('search-start', { code, options })
 
     if (options.quantity !== undefined) dispatch(updateSaleReducer({ productQuantity: options.quantity }))
-    const enteredLine = allowDuplicateLabel ? undefined : findLineOfLabel(getState(), code)
-    if (enteredLine) {
-      dispatch(warnOfRepeatedLabel(enteredLine, code, options))
-      return
-    }
 
     const found = await findProductByCode(getState(), code, options.isSecret)
     if (dispatch(isSaleOver())) {
@@ -56,7 +50,15 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     }
 
     const { product, unitsPerReading, labelQuantity } = found
-    const { productQuantity, productTotalValue } = getState().SceneSale
+    const { HelperSettings, SceneSale } = getState()
+    const { productList, productQuantity, productTotalValue } = SceneSale
+    if (labelQuantity !== null && !allowDuplicateLabel && HelperSettings.balance.warnDuplicateLabel !== false) {
+      const entered = productList.find(line => !line.cancelled && line.product_code === code)
+      if (entered) {
+        dispatch(warnOfRepeatedLabel(entered, code, options))
+        return
+      }
+    }
     const multiplier = parsePositiveNumber(productQuantity) ?? 1
     const isTooShortToTrust = looksLikeTruncatedScan && code.length < TRUNCATED_SCAN_LENGTH
     if (isTooShortToTrust && isSoldByWeight(product) && labelQuantity === null && multiplier === 1) {
@@ -79,13 +81,6 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     dispatch(updateSaleReducer(entry))
     await dispatch(selectProduct(product, code, isAlwaysAskQuantity(getState())))
   })
-}
-
-/** The line that already came from this very scale label. */
-function findLineOfLabel({ HelperSettings, SceneSale }: AppState, code: string): SaleProduct | undefined {
-  const { balance } = HelperSettings
-  if (balance.warnDuplicateLabel === false || !isParsableBalanceLabel(code, balance)) return undefined
-  return SceneSale.productList.find(line => !line.cancelled && line.product_code === code)
 }
 
 function warnOfRepeatedLabel(line: SaleProduct, code: string, { entrySource }: ScanOptions): AppThunk<void> {
