@@ -88,6 +88,14 @@ const CASES: Case[] = [
     sells: ['2 ARROZ 5KG 10'],
   },
   {
+    name: 'the name of a product, over the change',
+    at: KEYBOARD,
+    from: 'payment',
+    types: '2000 Enter refri',
+    sells: [],
+    leaves: { saleStatus: 'STATUS_SEARCHING_PRODUCT' },
+  },
+  {
     name: 'the number of a sale to print again, over the change',
     from: 'payment',
     types: '2000 Enter F2 103',

@@ -128,7 +128,9 @@ function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number
       return dispatch(passSaleGate({ kind: getKind(key), text, scannedCode, act: press }))
     }
     // A command's letter may be the first of a product's code.
-    if (text && note?.saleStatus === STATUS_WAITING_PRODUCT && /^\p{L}$/u.test(event.key)) {
+    const isAtProducts =
+      note?.saleStatus === STATUS_WAITING_PRODUCT || note?.saleStatus === STATUS_WAITING_PAYMENT_CHANGE
+    if (text && isAtProducts && /^\p{L}$/u.test(event.key)) {
       const passLate = (meant: KeyAction[]) => () => {
         void pass(meant)
         text.judge(true)

@@ -32,23 +32,22 @@ import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
 
-/** What the next customer may begin with, or the last one come back for: the number behind the key is no product. */
-const WAYS_ON: readonly KeyAction[] = [
-  'START_PRESALE',
-  'INFORM_CPF',
-  'CONSULT_PRICE',
-  'SWITCH_TO_BUDGET',
-  'BILL_BUDGET',
-  'REPRINT_SALE',
-  'CANCEL_SALE',
-  'CASHIER_MOVEMENT',
+/** Pressed once more by a hand that was finishing the sale. The rest is for the next one, as at the products. */
+const LAST_STEPS: readonly KeyAction[] = [
+  ...(['CANCEL', 'CLEAR', 'FINISH_SALE'] as const),
+  ...(['MOVE_UP', 'MOVE_DOWN', 'MOVE_LEFT', 'MOVE_RIGHT'] as const),
 ]
+
+function beginsNextSale(press: KeyPress): boolean {
+  const { actions } = press
+  const isCode = isTraditional(press) ? isLetterOrDigit(press) : isDigit(press)
+  return isCode || (actions.length > 0 && !actions.some(action => LAST_STEPS.includes(action)))
+}
 
 export const AFTER_SALE_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_CHANGE]: [
     { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
-    { key: isDigit, act: startSaleWithKey },
-    { key: WAYS_ON, act: startSaleWithKey },
+    { key: beginsNextSale, act: startSaleWithKey },
   ],
   [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
     ...printQuestion(printSale, UNPRINTED_SALE),
