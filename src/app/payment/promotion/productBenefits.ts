@@ -60,11 +60,11 @@ export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: Promo
   let given = 0
   let kept = 0
   for (const { line, units } of takings) {
-    const share = roundDecimals((offUnit(line) * units) / line.quantity, 2)
+    const share = roundDecimals((offUnit(line) * units) / line.quantity, 8)
     if (share >= line.price) kept += CENT
     given += addPromotion(line, share)
   }
-  // So is what is lost where shares are rounded to cents per unit.
+  // So is what a line could not bear of a known amount.
   const isKnown = quantity > 0 && (!isPercent || lines.every(line => line.price === last.price))
   let missing = isKnown ? offUnit(last) * quantity - given : kept
   for (const line of [last, ...lines]) {

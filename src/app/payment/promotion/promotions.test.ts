@@ -86,6 +86,16 @@ test.each([
     result: offCan('percent', 50, 0),
     due: 2.26,
   },
+  { name: '10 % of 500 beads', lines: [{ ...can(500), price: 0.04 }], result: offCan('percent', 10, ''), due: 18 },
+  {
+    name: 'two free jams of four, beside dearer ones',
+    lines: [
+      { ...can(8), price: 22.5 },
+      { ...can(2), price: 30 },
+    ],
+    result: offCan('percent', 100, 1),
+    due: 217.5,
+  },
   { name: 'the only item for free', lines: [can()], result: offCan('percent', 100, 1), due: 0.01 },
   { name: 'too few units', lines: [can(2)], result: offCan('value', 1, 3), due: 9 },
   { name: 'a price on two of three', lines: [can(3)], result: priceCan(3, 2), due: 10.5 },
