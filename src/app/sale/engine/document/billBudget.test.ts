@@ -273,6 +273,32 @@ test.each([
   expect([quoted, sale().totalFinal]).toEqual(totals)
 })
 
+test('three weights of a quotation are all of it, in whatever order they are added up', async () => {
+  const weigh = (quantity: number, sequential: number) => ({
+    ...{
+      iddocumentproduct: String(quantity),
+      iddocument: 'budget',
+      sequential,
+      idproduct: 'cheese',
+      quantity,
+      price: 10,
+    },
+    ...{
+      product_name: 'Queijo',
+      unit: 'KG',
+      unit_promotion: 1,
+      total_promotion: quantity,
+      applied_promotions: 'ended',
+    },
+  })
+  const { dispatch, sale } = await openTestSale({
+    records: { document: [BUDGET], documentproduct: [weigh(0.1, 3), weigh(0.2, 2), weigh(0.3, 1)] },
+  })
+  await dispatch(billBudget(BUDGET))
+  await dispatch(goToPayment())
+  expect(sale().totalFinal).toBe(5.4)
+})
+
 test('a VIP who was identified for his prices alone is on the budget, and billed as the VIP he is, without his CPF', async () => {
   const { dispatch, fill, sale } = await openTestSale({
     settings: { vip: { active: true }, budget: { active: true }, fiscal: { active: false } },

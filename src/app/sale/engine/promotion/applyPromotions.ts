@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { sumBy, uniqueValues } from '@/helper/Function/lists'
-import { parsePositiveNumber } from '@/helper/Function/numbers'
+import { parsePositiveNumber, roundDecimals } from '@/helper/Function/numbers'
 import { withoutPromotions } from '@/order/rules/reopenLines'
 import { arePricesFixed } from '@/payment/pricing/vipPrices'
 import { applyPromotionResults } from '@/payment/promotion/applyPromotionResults'
@@ -50,8 +50,12 @@ export function applyPromotions(trigger: PromotionTrigger): AppThunk<Promise<voi
 async function isQuotationBought({ budgetOringinId, productList }: SceneSaleState): Promise<boolean> {
   const quoted = await db.documentproduct.where({ iddocument: budgetOringinId }).toArray()
   const bought = productList.filter(line => !line.cancelled)
+  // Weights add up to one thing or another, by their order.
   const count = (lines: readonly Pick<SaleProduct, 'idproduct' | 'quantity'>[], id: string) =>
-    sumBy(lines, ({ idproduct, quantity }) => (idproduct === id ? quantity : 0))
+    roundDecimals(
+      sumBy(lines, ({ idproduct, quantity }) => (idproduct === id ? quantity : 0)),
+      6,
+    )
   return quoted.every(({ idproduct }) => count(bought, idproduct) >= count(quoted, idproduct))
 }
 
