@@ -11,7 +11,6 @@ import { hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashie
 import { isDesktopShell } from '@/helper/Function/platform'
 import { synchronizeFromShortcut } from '@/sync/manualSynchronization'
 import { SALEMODEL_PRICECHECKER, SALEMODEL_SELFSERVICESCALE } from '@/type/sale'
-import { checkBeforeCashierClose } from './checkBeforeCashierClose'
 import { HomeMenuTile } from './HomeMenuTile'
 import { confirmLogout, confirmShutdown, isCashierOpenForShutdown } from './logout'
 
@@ -138,7 +137,7 @@ export function HomeMenu() {
           icon="user-lock"
           color="danger"
           keyAction="MENU_CLOSE_CASHIER"
-          onClick={() => dispatch(checkBeforeCashierClose())}
+          onClick={() => navigateTo('/CashierOpenClose')}
         />
       )}
       {controlsCashier && !isOpen && closedToday && cashier.enableCloseCorrection && (

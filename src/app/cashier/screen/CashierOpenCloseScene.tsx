@@ -16,6 +16,7 @@ import {
   loadCashierOpenClose,
   updateCashierOpenClose,
 } from './cashierOpenClose'
+import { checkBeforeCashierClose } from './checkBeforeClosing'
 import { handleCashierOpenCloseKey, selectCashierPaymentMethod } from './enterCashierAmounts'
 import { confirmCashierOpenClose } from './saveCashierOpenClose'
 import './cashier.css'
@@ -35,7 +36,8 @@ export function CashierOpenCloseScene() {
   // biome-ignore lint/correctness/useExhaustiveDependencies: a new terminal may get its payment methods now
   useLayoutEffect(() => {
     const visit = new AbortController()
-    void dispatch(loadCashierOpenClose(visit.signal))
+    dispatch(updateCashierOpenClose({ loading: true }))
+    void dispatch(checkBeforeCashierClose()).finally(() => dispatch(loadCashierOpenClose(visit.signal)))
     return () => visit.abort()
   }, [dispatch, hasMethods])
   useEffect(() => () => void dispatch(leaveCashierOpenClose()), [dispatch])

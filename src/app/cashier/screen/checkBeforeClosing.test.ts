@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test } from 'vitest'
-import { appHistory, navigateTo } from '@/core/history'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { keepBillPayment } from '@/payment/bills/billPayment'
 import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
@@ -9,9 +8,32 @@ import { saveSale } from '@/sale/state/savedSale'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
-import { checkBeforeCashierClose } from './checkBeforeCashierClose'
+import { checkBeforeCashierClose } from './checkBeforeClosing'
 
-async function addSaleWithCard({ db }: Awaited<ReturnType<typeof openTestTerminal>>, fields: Partial<DocumentRecord>) {
+type TestTerminal = Awaited<ReturnType<typeof openTestTerminal>>
+
+async function openShift(): Promise<TestTerminal> {
+  const terminal = await openTestTerminal()
+  onTestFinished(() => terminal.portal.close())
+  await terminal.db.table('cashiercontrol').add({ idcashiercontrol: 'C', opened: new Date() })
+  return terminal
+}
+
+/** Begins the checks, which end once nobody is asked any more; `answer` tells what was asked, and presses a button. */
+function beginClosing({ dispatch, getState }: TestTerminal) {
+  const readQuestion = () => getState().HelperDialog.dialogs[0]
+  const ended = dispatch(checkBeforeCashierClose())
+  const answer = async (text: string) => {
+    await expect.poll(readQuestion).toBeDefined()
+    const question = readQuestion()
+    dispatch(dialogHide())
+    question?.buttons.find(button => button.text === text)?.onClick?.()
+    return question
+  }
+  return { ended, answer }
+}
+
+async function addSaleWithCard({ db }: TestTerminal, fields: Partial<DocumentRecord>) {
   const { iddocument = '' } = fields
   const document = { status: 'cancelled', synchronization: 2, ...fields } as DocumentRecord
   await db.document.add(document)
@@ -20,8 +42,8 @@ async function addSaleWithCard({ db }: Awaited<ReturnType<typeof openTestTermina
 }
 
 test('closing sends offline sales for as long as some get through, and only then asks', async () => {
-  const { db, dispatch, getState, portal } = await openTestTerminal()
-  onTestFinished(() => portal.close())
+  const terminal = await openShift()
+  const { db, portal } = terminal
   const ids = Array.from({ length: 35 }, (_, index) => `sale-${index}`)
   const sale = {
     created: new Date(),
@@ -40,46 +62,37 @@ test('closing sends offline sales for as long as some get through, and only then
   await db.documentproduct.bulkAdd(ids.map(id => ({ iddocumentproduct: id, iddocument: id }) as DocumentProductRecord))
 
   await portal.script({ path: '/synchronize/document', skip: 2, status: 500 })
-  await dispatch(checkBeforeCashierClose())
-  expect(getState().HelperDialog.dialogs).toMatchObject([{ text: expect.stringContaining('15 venda(s)') }])
-
-  await dispatch(checkBeforeCashierClose())
+  const closing = beginClosing(terminal)
+  expect(await closing.answer('Tentar enviar de novo')).toMatchObject({ text: expect.stringContaining('15 venda(s)') })
+  await closing.ended
   expect(await portal.records('document')).toHaveLength(35)
-  expect(appHistory.location).toBe('/CashierOpenClose')
 })
 
 test('cancelled sales whose cards did not go back are missing from the sums, and said to be', async () => {
-  const terminal = await openTestTerminal()
-  const { dispatch, getState, portal } = terminal
-  onTestFinished(() => portal.close())
+  const terminal = await openShift()
   await addSaleWithCard(terminal, { iddocument: 'D12', document_number: 12, total_document: 56.7 })
   await addSaleWithCard(terminal, { iddocument: 'D13', document_number: 13, total_document: 10 })
-  await dispatch(checkBeforeCashierClose())
-  const [dialog] = getState().HelperDialog.dialogs
-  expect(dialog?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão .*nº 13, de R\$ 10,00/)
+  const question = await beginClosing(terminal).answer('Estornar')
+  expect(question?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão .*nº 13, de R\$ 10,00/)
 })
 
 test('what was received for a sale that a restart left open is missing from the sums, and said to be', async () => {
-  const { dispatch, getState, portal } = await openTestTerminal()
-  onTestFinished(() => portal.close())
+  const terminal = await openShift()
   const paymentList = [makePayment({ value: 5 }), makePayment({ value: 20, from_presale: true })]
   saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine()], paymentList })
-  await dispatch(checkBeforeCashierClose())
-  expect(getState().HelperDialog.dialogs).toMatchObject([{ text: expect.stringContaining('R$ 5,00 recebidos') }])
+  const question = await beginClosing(terminal).answer('Voltar à venda')
+  expect(question?.text).toContain('R$ 5,00 recebidos')
 
   // Stored already: it counts.
   saveSale({ ...INITIAL_SALE_STATE, paymentList, idDocument: 'stored' })
-  await dispatch(checkBeforeCashierClose())
-  expect(getState().HelperDialog.dialogs).toHaveLength(1)
+  await beginClosing(terminal).ended
 })
 
 test('who closes all the same is asked about each thing that is missing, once', async () => {
-  const terminal = await openTestTerminal()
-  const { db, change, dispatch, getState, portal } = terminal
-  onTestFinished(() => portal.close())
+  const terminal = await openShift()
+  const { db, change, portal } = terminal
   const opened = new Date()
   await change({ ifood: { active: true }, food99: { active: true } })
-  await db.table('cashiercontrol').add({ idcashiercontrol: 'C', opened })
   await db.table('ifoodorder').add({ idifoodorder: 'I', created: opened, status: 'PLACED' })
   await db.table('food99order').add({ idfood99order: 'F', created: opened, status: 'PENDING' })
   await addSaleWithCard(terminal, { iddocument: 'D', document_number: 12, total_document: 10 })
@@ -92,20 +105,13 @@ test('who closes all the same is asked about each thing that is missing, once', 
   await db.table('documentproduct').add({ iddocumentproduct: 'line', iddocument: 'S' })
   await portal.script({ path: '/synchronize/document', status: 500, times: null })
 
-  navigateTo('/Home')
-  await dispatch(checkBeforeCashierClose())
-  const asked: string[] = []
-  const answer = async (text: string) => {
-    const dialog = getState().HelperDialog.dialogs[0]
-    asked.push(String(dialog?.title))
-    dispatch(dialogHide())
-    await dialog?.buttons.find(button => button.text === text)?.onClick?.()
+  const closing = beginClosing(terminal)
+  const asked: unknown[] = []
+  for (let count = 0; count < 7; count += 1) {
+    const question = await closing.answer(count === 5 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
+    asked.push(question?.title)
   }
-  for (let count = 0; count < 6; count += 1) {
-    expect(appHistory.location).toBe('/Home')
-    await answer(count === 5 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
-  }
-  await answer('Fechar assim mesmo')
+  await closing.ended
   expect(asked).toEqual([
     'Pedidos do iFood sem venda',
     'Pedidos da 99Food sem venda',
@@ -115,5 +121,4 @@ test('who closes all the same is asked about each thing that is missing, once', 
     'Vendas ainda não enviadas à nuvem',
     'Vendas ainda não enviadas à nuvem',
   ])
-  expect(appHistory.location).toBe('/CashierOpenClose')
 })

@@ -11,7 +11,7 @@ import {
   generatePendingDeliveryDocuments,
 } from '@/delivery/billing/deliveryClosing'
 import { listOrdersInProgress } from '@/delivery/listOrdersInProgress'
-import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
+import { getOpenCashierControl, hasOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { sumBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
@@ -50,36 +50,26 @@ const CHECKS: readonly CloseCheck[] = [
   checkUnsentSales(),
 ]
 
-const pass = { underWay: null as Promise<void> | null }
-
-/** Begins with the check at `first`. The next one follows once there is nothing to ask, or who was asked closes anyway. */
-export function checkBeforeCashierClose(first = 0): AppThunk<Promise<void>> {
-  return dispatch => {
-    // A double touch joins the pass under way: two would bill the same orders.
-    pass.underWay ??= dispatch(runChecks(first)).finally(() => {
-      pass.underWay = null
-    })
-    return pass.underWay
+/** Ends once nothing is left to ask, or whoever was asked closes all the same. Who is led elsewhere leaves it open. */
+export function checkBeforeCashierClose(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    if (!(await hasOpenCashier(getState()))) return
+    for (const check of CHECKS) {
+      let notice = await dispatch(check)
+      while (notice && !(await dispatch(closesAllTheSame(notice)))) notice = await dispatch(check)
+    }
   }
 }
 
-function runChecks(index: number): AppThunk<Promise<void>> {
-  return async dispatch => {
-    const check = CHECKS[index]
-    if (!check) {
-      navigateTo('/CashierOpenClose')
-      return
-    }
-    const notice = await dispatch(check)
-    if (!notice) return dispatch(runChecks(index + 1))
-    const { title, text, settle } = notice
-    const goOnWith = (next: number) => () => dispatch(checkBeforeCashierClose(next))
-    const buttons: DialogButton[] = [
-      { onClick: goOnWith(index), ...settle, color: 'success', hotkey: 'enter' },
-      { text: 'Fechar assim mesmo', color: 'danger', icon: 'user-lock', onClick: goOnWith(index + 1) },
-    ]
-    dispatch(dialogShow({ title, text, isConfirmation: true, buttons }))
-  }
+function closesAllTheSame({ title, text, settle }: CloseNotice): AppThunk<Promise<boolean>> {
+  return dispatch =>
+    new Promise(resolve => {
+      const buttons: DialogButton[] = [
+        { onClick: () => resolve(false), ...settle, color: 'success', hotkey: 'enter' },
+        { text: 'Fechar assim mesmo', color: 'danger', icon: 'user-lock', onClick: () => resolve(true) },
+      ]
+      dispatch(dialogShow({ title, text, isConfirmation: true, buttons }))
+    })
 }
 
 async function readOpeningTime(state: AppState): Promise<Date | null> {
