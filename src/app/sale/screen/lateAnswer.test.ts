@@ -376,6 +376,18 @@ test('Enter right behind the name of a customer means whom it finds', async () =
     .toMatchObject({ customerName: 'Joana Alves', saleStatus: 'STATUS_WAITING_PRODUCT' })
 })
 
+test.each([
+  `${PAYMENT} #covenant Enter`,
+  `${PAYMENT} #cashback Enter`,
+  `${PAYMENT} #named Enter`,
+  'CUSTOMER_BILL_PAYMENT',
+])('%s: who pays is found by name, with Enter right behind it', async keys => {
+  const checkout = await openCheckout(ACCOUNTS)
+  await checkout.operate(`${keys} CONSULT_CUSTOMER`)
+  await typeAhead(checkout, ...'joana', 'Enter')
+  await expect.poll(() => document.body.textContent).toMatch(/Confirmação de pagamento|Vencimento/)
+})
+
 test('behind an unknown CEP the house number is lost, and the CEP asked again', async () => {
   const checkout = await openCheckout(ACCOUNTS)
   await checkout.operate('CREATE_CUSTOMER Rita Enter Enter Enter Enter Enter')

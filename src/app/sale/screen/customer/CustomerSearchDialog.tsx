@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
 import { useListKeys } from '@/core/kit/useListKeys'
-import { useAppDispatch, useAppState } from '@/core/store'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { formatMoney } from '@/helper/Function/numbers'
 import { chooseSearchedCustomer, closeCustomerSearch } from '@/payment/customer/chooseSearchedCustomer'
@@ -76,18 +76,18 @@ function OpenSearch() {
 
   const close = () => dispatch(closeCustomerSearch())
   const create = () => dispatch(createDeliveryCustomer(text))
-  const take = (customer: Customer | undefined, isMissing: boolean) => {
-    if (customer) return dispatch(chooseSearchedCustomer(customer))
-    if (isDelivery && isMissing) create()
+  const take = (customer: Customer | undefined, isMissing: boolean): AppThunk<unknown> => {
+    if (customer) return chooseSearchedCustomer(customer)
+    return isDelivery && isMissing ? createDeliveryCustomer(text) : () => {}
   }
   const confirm = (index: number) => {
-    if (!isSearching) return take(customers[index], isUnknown)
+    if (!isSearching) return dispatch(take(customers[index], isUnknown))
     // An Enter right behind the name means whom it finds, and the keys behind it wait for him.
-    const find = async () => {
+    const find = runSaleCommand(async dispatch => {
       const answer = await dispatch(underVeil('Pesquisando cliente...', waitForAnswer))
-      await take(answer.customers[0], !answer.hasFailed)
-    }
-    dispatch(runSaleCommand(find))
+      await dispatch(take(answer.customers[0], !answer.hasFailed))
+    })
+    dispatch(find)
   }
   const [selected, select] = useState(0)
   const list = useListKeys({ length: customers.length, selected, select, onConfirm: confirm })
