@@ -50,7 +50,7 @@ export function loadCustomerReceivables(cpfCnpj?: string): AppThunk<Promise<bool
       return false
     }
   }
-  return runSaleCommand(load, { joinAs: 'loadCustomerReceivables', locks: true })
+  return runSaleCommand(load, { joinAs: 'loadCustomerReceivables' })
 }
 
 /** Leaves the customer's bills, or the question whose they are. */
@@ -71,7 +71,7 @@ export function loadCustomerStatement(periodDays: number = FIRST_STATEMENT_PERIO
       dispatch(dialogShow({ title: 'Falha ao carregar extrato', text: escapeHtml(describePortalFailure(error)) }))
     }
   }
-  return runSaleCommand(load, { joinAs: 'loadCustomerStatement', locks: true })
+  return runSaleCommand(load, { joinAs: 'loadCustomerStatement' })
 }
 
 /** Shows the next longer period, or the one before it. */

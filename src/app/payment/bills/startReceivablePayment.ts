@@ -19,7 +19,7 @@ import { resumeBillPayment, settleBillPayment } from './settleBillPayment'
 
 /** Asks how much of the shown bills is paid with this method, and receives it. */
 export function startReceivablePayment(method: PaymentMethodRecord | undefined): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return runSaleCommand(async (dispatch, getState) => {
     const { totalpending = 0 } = getState().SceneSale.customerBillPaymentData
     if (!method) return showFastMessage('Nenhuma forma de pagamento habilitada para recebimento no caixa.', 'warning')
     if (await findOpenBillPayment()) return dispatch(resumeBillPayment())
@@ -35,7 +35,7 @@ export function startReceivablePayment(method: PaymentMethodRecord | undefined):
         onConfirm: received => dispatch(confirmAmount(method, toCents(received) / 100, totalpending)),
       }),
     )
-  }
+  })
 }
 
 const isCharged = ({ tefmodel }: PaymentMethodRecord) => Boolean(tefmodel?.trim())

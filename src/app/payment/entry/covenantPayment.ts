@@ -59,7 +59,7 @@ export function confirmCovenantCpfCnpj(cpfCnpj: string, picked?: Customer): AppT
     const payer = { ...found, customer: { ...found.customer, name: found.customer.name || picked?.name } }
     dispatch(payer.customer.status === 'blocked' ? offerToReleaseBlocked(payer) : checkCredit(payer, false))
   }
-  return runSaleCommand(verify, { joinAs: 'verifyPayer', locks: true })
+  return runSaleCommand(verify, { joinAs: 'verifyPayer' })
 }
 
 function findRefusal({ covenantactive, status, statusdescription }: Customer, state: AppState): string | null {

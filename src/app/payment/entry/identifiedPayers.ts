@@ -35,7 +35,7 @@ export function confirmCashbackCpfCnpj(cpfCnpj: string): AppThunk<Promise<void>>
       }),
     )
   }
-  return runSaleCommand(verify, { joinAs: 'verifyPayer', locks: true })
+  return runSaleCommand(verify, { joinAs: 'verifyPayer' })
 }
 
 export function confirmPaymentCustomerCpfCnpj(cpfCnpj: string): AppThunk<Promise<void>> {
@@ -45,5 +45,5 @@ export function confirmPaymentCustomerCpfCnpj(cpfCnpj: string): AppThunk<Promise
     const data = toPayerData(payer)
     dispatch(askToConfirmPayer('em nome de', data, () => dispatch(addPayerPayment(data))))
   }
-  return runSaleCommand(verify, { joinAs: 'verifyPayer', locks: true })
+  return runSaleCommand(verify, { joinAs: 'verifyPayer' })
 }

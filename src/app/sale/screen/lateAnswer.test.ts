@@ -388,6 +388,24 @@ test.each([
   await expect.poll(() => document.body.textContent).toMatch(/Confirmação de pagamento|Vencimento/)
 })
 
+test.each(['covenant', 'cashback', 'named'])(
+  '%s: who pays by his CPF has paid before the next customer',
+  async method => {
+    const checkout = await openCheckout(ACCOUNTS)
+    await checkout.operate(`${PAYMENT} #${method} Enter`)
+    await typeAhead(checkout, ...JOANA, 'Enter', 'Enter', ...'101', 'Enter')
+    await expect.poll(() => checkout.sale().productList).toMatchObject([{ quantity: 1 }])
+    expect(await db.documentpayment.toArray()).toMatchObject([{ idpaymentmethod: method }])
+  },
+)
+
+test('a part of what somebody owes is typed before his bills are there', async () => {
+  const checkout = await openCheckout(ACCOUNTS)
+  await checkout.operate('CUSTOMER_BILL_PAYMENT')
+  await typeAhead(checkout, ...JOANA, 'Enter', 'Enter', ...'1000', 'Enter')
+  await expect.poll(() => document.body.textContent).toContain('Confirma o pagamento de R$ 10,00')
+})
+
 test('behind an unknown CEP the house number is lost, and the CEP asked again', async () => {
   const checkout = await openCheckout(ACCOUNTS)
   await checkout.operate('CREATE_CUSTOMER Rita Enter Enter Enter Enter Enter')
