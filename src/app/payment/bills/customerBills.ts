@@ -71,7 +71,7 @@ export function loadCustomerStatement(periodDays: number = FIRST_STATEMENT_PERIO
       dispatch(dialogShow({ title: 'Falha ao carregar extrato', text: escapeHtml(describePortalFailure(error)) }))
     }
   }
-  return runSaleCommand(load, { joinAs: 'loadCustomerStatement' })
+  return runSaleCommand(load, { joinAs: 'loadCustomerStatement', locks: true })
 }
 
 /** Shows the next longer period, or the one before it. */

@@ -160,10 +160,11 @@ function isStillMeant(input: Waiting, state: AppState): boolean {
     return isForNext && bleedGate === null && isTypedOn
   }
   // A touch finds out by itself what has come to its place.
-  if (kind === 'touch' || saleStatus === input.saleStatus) return true
+  if (kind === 'touch') return true
+  // A yes or no once more may be impatience.
+  if (kind === 'answer' && !text && !isTypedOn) return false
+  if (saleStatus === input.saleStatus) return true
   // What was scanned is a product, and no value.
   if (text) return !text.scannedCode
-  if (kind === 'key') return true
-  // A yes or no once more may be impatience.
-  return isTypedOn && !getStatusTraits(input.saleStatus).isForm && !getStatusTraits(saleStatus).isUnforeseen
+  return kind === 'key' || !(getStatusTraits(input.saleStatus).isForm || getStatusTraits(saleStatus).isUnforeseen)
 }

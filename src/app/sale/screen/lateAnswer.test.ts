@@ -424,6 +424,14 @@ test("a product typed behind a company's CNPJ does not change its name", async (
   expect(readField('name')).toBe('Padaria do Sol Ltda')
 })
 
+test('a company that has just been registered is looked up no second time', async () => {
+  const { operate, portal, sale } = await openCheckout(ACCOUNTS)
+  await portal.records('customer', [{ idcustomer: 'padaria-sol', cpfcnpj: '' }])
+  await operate(`F9 ${COMPANY} Enter CREATE_CUSTOMER !Confirmar`)
+  expect(sale().saleStatus).toBe('STATUS_WAITING_PRODUCT')
+  expect(await portal.calls(`/v1/cnpj/${COMPANY}`)).toHaveLength(1)
+})
+
 test("what is scanned while a sale is put aside is the next customer's", async () => {
   const checkout = await openCheckout({ waitsale: { active: true } })
   await checkout.operate(LINE)

@@ -18,9 +18,9 @@ const STATUSES = [STATUS_CREATING_CUSTOMER, STATUS_REVIEWING_CUSTOMER] as const
 export function CustomerRegistrationDialog() {
   const status = useAppState(({ SceneSale }) => STATUSES.find(one => one === SceneSale.saleStatus))
   const idcustomer = useAppState(({ SceneSale }) => SceneSale.customerId)
-  return status ? (
-    <OpenRegistration key={`${status} ${idcustomer}`} isReviewing={status === STATUS_REVIEWING_CUSTOMER} />
-  ) : null
+  if (!status) return null
+  const isReviewing = status === STATUS_REVIEWING_CUSTOMER
+  return <OpenRegistration key={isReviewing ? idcustomer : 'new'} isReviewing={isReviewing} />
 }
 
 function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
