@@ -14,7 +14,6 @@ import { isSaleScene } from '@/helper/Function/screen'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -90,24 +89,22 @@ export function startPostSale(finished: FinishedSale): AppThunk<Promise<void>> {
   }
 }
 
-/** The end of the printout of this sale that was asked for last. */
-const getLastPrint = defineSaleMemory(() => ({ ending: Promise.resolve() }))
+const papers = { lastEnds: Promise.resolve() }
 
 /**
- * Prints what a finished sale puts out in the order in which it is asked for: a ticket is drawn sooner than the coupon. The
- * printout may begin after the sale has left the screen, and must not read it.
+ * Prints what finished sales put out in the order in which it is asked for, those of one customer before those of the next:
+ * a ticket is drawn sooner than the coupon. The printout may begin after its sale has left the screen, and must not read it.
  */
 export function printInTurn(printout: AppThunk<Promise<unknown>>, failure: string): AppThunk<Promise<void>> {
-  return (dispatch, getState) => {
-    const last = getLastPrint(getState)
-    last.ending = last.ending.then(async () => {
+  return dispatch => {
+    papers.lastEnds = papers.lastEnds.then(async () => {
       try {
         await dispatch(printout)
       } catch (error) {
         showFastMessage(`${failure}: ${getErrorMessage(error)}`, 'danger')
       }
     })
-    return last.ending
+    return papers.lastEnds
   }
 }
 

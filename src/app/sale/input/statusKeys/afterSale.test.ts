@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { printInTurn } from '@/payment/finalize/postSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import type { DocumentRecord } from '@/type/database'
 import * as is from '@/type/sale'
@@ -11,10 +12,11 @@ import { stubShell } from '../../../../../standins/shell/stubShell'
 
 test('a printer that takes its time keeps nobody waiting at the questions after a sale', async () => {
   const jobs: string[] = []
+  const taken = new Promise(resolve => onTestFinished(() => resolve(undefined)))
   stubShell((name: string, data: { bytes: string }) => {
     if (name !== 'print_raw') return undefined
     jobs.push(data.bytes)
-    return new Promise(() => {})
+    return taken
   })
   const { fill, press, sale } = await openKeyboard({
     settings: { printer: { active: true, connection: 'network', address: '10.0.0.9' } },
@@ -83,6 +85,17 @@ test('a coupon that waited for a ticket brings the receipts of its own cards, th
   await fill({ paymentList: [makePayment({ customer_print: 'CARTAO 2' })] })
   endTicket()
   await expect.poll(() => jobs.map(job => /VENDA|CARTAO ./.exec(job)?.[0])).toEqual(['VENDA', 'CARTAO 1'])
+})
+
+test("a customer's tickets come out before the next one's coupon", async () => {
+  const { dispatch } = await openKeyboard()
+  const printed: string[] = []
+  const print = (paper: string, drawnMs: number) =>
+    dispatch(printInTurn(() => sleep(drawnMs).then(() => printed.push(paper)), ''))
+  void print('ticket', 50)
+  await dispatch(resetSaleState())
+  await print('next coupon', 0)
+  expect(printed).toEqual(['ticket', 'next coupon'])
 })
 
 test('a sale that a restart brought back ends once, however slow the disk: the next one keeps its lines', async () => {
