@@ -197,6 +197,7 @@ function tellChange(payment: BillPayment): AppThunk<void> {
         title: 'Troco',
         text: `<h1 class="text-center paymentChangeValue">${formatMoney(change)}</h1>${reason}`,
         buttons: [{ text: 'Confirmar', color: 'success', icon: 'check', hotkey: 'enter' }],
+        allowNumericKeys: true,
       }),
     )
   }

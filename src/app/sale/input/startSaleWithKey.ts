@@ -1,4 +1,3 @@
-import { dialogHide } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { finishSaleEarly } from '@/payment/finalize/postSale'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -7,9 +6,5 @@ import { leaveWithKey } from './leaveWithKey'
 
 /** Begins the next sale with its first key. */
 export function startSaleWithKey(press: KeyPress): AppThunk<Promise<unknown>> {
-  return (dispatch, getState) => {
-    // The change has been read: its dialog let the key through.
-    if (getState().HelperDialog.dialogs[0]?.allowNumericKeys) dispatch(dialogHide())
-    return dispatch(leaveWithKey(press, runSaleCommand(finishSaleEarly(), { locks: true })))
-  }
+  return leaveWithKey(press, runSaleCommand(finishSaleEarly(), { locks: true }))
 }

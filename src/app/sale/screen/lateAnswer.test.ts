@@ -406,6 +406,15 @@ test('a part of what somebody owes is typed before his bills are there', async (
   await expect.poll(() => document.body.textContent).toContain('Confirma o pagamento de R$ 10,00')
 })
 
+test("over the change of somebody who has paid his account, the next customer's goods enter", async () => {
+  const { getState, operate, sale } = await openCheckout(ACCOUNTS)
+  await operate(`CUSTOMER_BILL_PAYMENT ${JOANA} Enter Enter 15000 Enter Enter`)
+  expect(getState().HelperDialog.dialogs).toMatchObject([{ title: 'Troco' }])
+  await operate(LINE)
+  expect(sale().productList).toHaveLength(1)
+  expect(getState().HelperDialog.dialogs).toEqual([])
+})
+
 test('behind an unknown CEP the house number is lost, and the CEP asked again', async () => {
   const checkout = await openCheckout(ACCOUNTS)
   await checkout.operate('CREATE_CUSTOMER Rita Enter Enter Enter Enter Enter')

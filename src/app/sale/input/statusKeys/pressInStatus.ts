@@ -1,3 +1,4 @@
+import { dialogHide } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { BUTTON_PRESS, type KeyInput, type KeyPress, type KeyRule, type StatusKeys } from '@/sale/input/keyPress'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
@@ -35,6 +36,8 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
     const { saleStatus } = press.sale
     const rules = saleStatus && STATUS_KEYS[saleStatus]
     const rule = rules?.find(rule => isMeant(rule, press))
+    // The change has been read: its dialog let the key through.
+    if (rule && getState().HelperDialog.dialogs[0]?.allowNumericKeys) dispatch(dialogHide())
     if (rule && isTyped(rule, press)) press.text?.takeBackWith('line', () => dispatch(setInteractiveHuman('')))
     const action = rule?.act(beginAnew(rule, press)) ?? (rules ? undefined : escapeUnknownStatus(press))
     // Whatever Enter leaves on the line was refused, or stands there for a question in between.
