@@ -448,6 +448,22 @@ test("what is scanned while a sale is put aside is the next customer's", async (
   await expect.poll(() => checkout.sale()).toMatchObject({ selectedPreSale: null, productList: [{ quantity: 1 }] })
 })
 
+test('a sale is put aside, and the one before it fetched and paid, without a look at the list', async () => {
+  const checkout = await openCheckout({ waitsale: { active: true } })
+  await checkout.operate(`${LINE} F11 ${LINE}`)
+  await typeAhead(checkout, 'F11', 'w', 'Enter', 'F1')
+  await expect
+    .poll(() => checkout.sale())
+    .toMatchObject({ saleStatus: 'STATUS_WAITING_PAYMENT_METHOD', productList: [{ quantity: 1 }] })
+})
+
+test("behind the address for the coupon comes the next customer's product", async () => {
+  const checkout = await openCheckout({ printer: { active: true, askBeforePrinting: true } })
+  await checkout.operate(`${PAYMENT} #cash Enter INFORM_EMAIL ana@loja.example`)
+  await typeAhead(checkout, 'Enter', ...'101', 'Enter')
+  await expect.poll(() => checkout.sale().productList).toMatchObject([{ quantity: 1 }])
+})
+
 test('F4 at the question for the CPF is about the open sale, not the last one', async () => {
   const { operate, sale } = await openCheckout({ general: { autoAskCustumerCpfCnpj: true } })
   await operate(`${LINE} F1 F4`)

@@ -11,6 +11,7 @@ import { sendEmail } from '@/helper/Function/sendEmail'
 import { escapeHtml } from '@/helper/Function/text'
 import { nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
 import { findCompanions } from '@/payment/records/documentGroup'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -18,9 +19,9 @@ import { watchSale } from '@/sale/state/watchSale'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { STATUS_CONFIRMING_DOCUMENT_PRINT, STATUS_WAITING_SCREEN_PRINTER } from '@/type/sale'
 
-/** Sends the receipt of the document at hand to the address of the sale's customer. */
+/** Sends the receipt of the document at hand to the address of the sale's customer. The next one's goods wait for it. */
 export function sendReceiptByEmail(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return runSaleCommand(async (dispatch, getState) => {
     const isSameSale = watchSale(getState)
     dispatch(setLoading(true))
     try {
@@ -39,7 +40,7 @@ export function sendReceiptByEmail(): AppThunk<Promise<void>> {
     } finally {
       dispatch(setLoading(false))
     }
-  }
+  })
 }
 
 function sendReceipt(): AppThunk<Promise<void>> {

@@ -89,11 +89,11 @@ export function askCashDrawer(): AppThunk {
   }
 }
 
-/** A number that is typed at once waits for the list. */
+/** What is typed at once waits for the list, which is asked for here before the panel does so. */
 export function managePreSales(preSaleType: PreSaleType): AppThunk<Promise<void>> {
-  return runSaleCommand(async dispatch => {
-    await dispatch(updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType }))
-    await dispatch(listPreSales())
+  return runSaleCommand(dispatch => {
+    dispatch(updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType }))
+    return dispatch(listPreSales())
   })
 }
 
