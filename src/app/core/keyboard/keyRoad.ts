@@ -46,8 +46,6 @@ import { type ScanNote, watchScans } from './watchScans'
 export type KeyOwner =
   'veil' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'field' | 'sale' | 'scene'
 
-const SCENE_OWNERS: readonly KeyOwner[] = ['field', 'sale', 'scene']
-
 /**
  * Where a taker stands. A gate sees a key before the focused field does, and under the veil too.
  * Tools are within reach wherever the operator is, buttons come before the scene that they are
@@ -287,7 +285,7 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     const { saleStatus } = state.SceneSale
     if (!note) return false
     const { text } = note
-    const isOpen = owner === note.owner || SCENE_OWNERS.includes(owner)
+    const isOpen = owner === note.owner || owner === 'field' || owner === 'sale'
     if (hand.isBlind() || (!isOpen && isForNext(text, event.timeStamp))) {
       text?.lose()
       return true
