@@ -35,6 +35,9 @@ export function DialogHost() {
     return () => window.removeEventListener('pointerdown', touch, { capture: true })
   }, [store])
 
+  // Whatever is typed over it is the next product.
+  const hasLabels = !(dialog?.isUnasked || dialog?.allowNumericKeys)
+
   const press = (index: number) => {
     const button = buttons[index]
     // A click or the countdown may have answered it in the meantime.
@@ -59,7 +62,7 @@ export function DialogHost() {
       setActive((active + step + buttons.length) % buttons.length)
       return true
     }
-    const index = findButtonOfKey(buttons, event.key)
+    const index = hasLabels ? findButtonOfKey(buttons, event.key) : -1
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
     if (event.key.length === 1 && note.text) note.text.answer(() => press(index))
     else press(index)
@@ -86,8 +89,7 @@ export function DialogHost() {
             {...button}
             leads={getLead({ hotkey, leads })}
             text={escapeHtml(index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text)}
-            // Whatever is typed over what opened unasked is the next product.
-            hotkeyLabel={dialog.isUnasked ? '' : getButtonKeyLabel(buttons, index)}
+            hotkeyLabel={hasLabels ? getButtonKeyLabel(buttons, index) : ''}
             active={index === active}
             keepsFocusAway
             onFocus={() => setActive(index)}

@@ -83,23 +83,24 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
   })
 }
 
+/** Nearly always the same packet has passed the scanner twice: whoever goes on does not want it again. */
 function warnOfRepeatedLabel(line: SaleProduct, code: string, { entrySource }: ScanOptions): AppThunk<void> {
-  return dispatch => {
+  return (dispatch, getState) => {
     registerSuspiciousAction('duplicated-balance-label', { code, idproduct: line.idproduct })
-    const giveUp = () => {
-      dispatch(resetProduct())
-    }
+    const quantity = parsePositiveNumber(getState().SceneSale.productQuantity) ?? undefined
     const enterAnyway = () => {
-      dispatch(enqueueScan(code, { entrySource, allowDuplicateLabel: true }))
+      dispatch(enqueueScan(code, { entrySource, allowDuplicateLabel: true, quantity }))
     }
+    dispatch(resetProduct())
     dispatch(
       dialogShow({
         title: 'Etiqueta já lançada nesta venda',
         text: `${escapeHtml(line.product_name)}\n${formatNumber(line.quantity, 3)} x ${formatMoney(line.price)}\n\nEsta mesma etiqueta já está na venda. Lançar de novo cobra o cliente em dobro.`,
         buttons: [
-          { text: 'Não lançar', leads: 'back', icon: 'undo', hotkey: 'enter', onClick: giveUp },
+          { text: 'Não lançar', leads: 'back', icon: 'undo', hotkey: 'enter' },
           { text: 'Lançar mesmo assim', color: 'danger', icon: 'plus', onClick: enterAnyway },
         ],
+        allowNumericKeys: true,
       }),
     )
   }
