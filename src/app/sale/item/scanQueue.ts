@@ -5,6 +5,7 @@
 
 import type { EntrySource } from '@/core/keyboard/scanDetector'
 import { showFastMessage } from '@/core/notice/showFastMessage'
+import { playSound } from '@/helper/Function/playSound'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
@@ -55,6 +56,8 @@ export function tellDroppedCodes(codes: readonly string[], reason: string): void
   queue.dropped = { codes: [...(isShown ? queue.dropped.codes : []), ...codes], time: now }
   const text = `${queue.dropped.codes.length} leitura(s) não lançada(s) na venda (${reason}). Passe o(s) produto(s) novamente.`
   showFastMessage(text, 'warning', NOTICE_MS, 'droppedScans')
+  // The scanner itself beeps at every code.
+  playSound('productNotFound')
   void hideSecrets(codes).then(shown =>
     reportScan('low', `Fila de leitura descartada (${reason}). Códigos: ${shown.join(', ')}`),
   )
