@@ -33,6 +33,12 @@ const CONFIRMED = [
     expected: { customerCpfCnpj: '529.982.247-25', saleStatus: is.STATUS_WAITING_PRODUCT },
   },
   {
+    name: 'a quantity typed before it is for the next product',
+    text: CPF,
+    question: { ...ASKED, productQuantity: 3 },
+    expected: { productQuantity: 3 },
+  },
+  {
     name: 'a wrong CPF stays on the question',
     text: '52998224724',
     question: { ...ASKED, interactiveHumanIn: '52998224724' },

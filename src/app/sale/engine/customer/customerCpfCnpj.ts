@@ -55,7 +55,6 @@ function continueSale(next: SaleStatus): AppThunk<Promise<void>> {
       return
     }
     dispatch(updateSaleReducer({ saleStatus: next }))
-    if (next === STATUS_WAITING_PRODUCT) await dispatch(resetProduct())
   }
 }
 
