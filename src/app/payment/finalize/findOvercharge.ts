@@ -7,9 +7,10 @@ import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE_RETURN } from '@/type/sale'
 import { isExchangeCreditPayment } from './splitPaymentsByKind'
 
-/** Whether the shop hands money back from this payment. A card is charged anew instead. */
+/** Whether the shop hands money back from this payment. A card is charged anew instead, and so is what earned a discount. */
 export function givesChange(payment: SalePayment, method: PaymentMethodRecord | undefined): boolean {
-  return Boolean(Number(method?.allowchange)) && !isTefPayment(payment) && !isExchangeCreditPayment(payment)
+  const isFixed = isTefPayment(payment) || isExchangeCreditPayment(payment) || Boolean(payment.paymentmethod_discount)
+  return Boolean(Number(method?.allowchange)) && !isFixed
 }
 
 /**

@@ -9,6 +9,11 @@ const debit = (value: number) => makePayment({ idpaymentmethod: 'debit', name: '
 test.each([
   { name: 'a card is charged anew', payments: [debit(8)], change: undefined, overcharged: 3 },
   { name: 'cash goes back', payments: [makePayment({ value: 8 })], change: 3, overcharged: undefined },
+  {
+    name: 'cash that earned a discount is charged anew, too',
+    payments: [makePayment({ value: 8, paymentmethod_discount: 1 })],
+    overcharged: 3,
+  },
   { name: 'of both, the cash goes back', payments: [debit(4), makePayment({ value: 4 })], change: 3 },
   { name: 'of both, each has its part', payments: [debit(6), makePayment({ value: 2 })], change: 2, overcharged: 1 },
 ])('a discount after the payment leaves too much paid: $name', async ({ payments, change, overcharged }) => {
