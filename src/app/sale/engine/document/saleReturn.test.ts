@@ -287,7 +287,8 @@ test.for([
   { price: 10.01, parts: [0.5, 0.5], paid: [5.01, 5] },
   { price: 9.98, parts: [0.333, 0.333, 0.334], paid: [3.32, 3.33, 3.33] },
   { price: 10.01, total_discount: 10, parts: [0.5, 0.5], paid: [0.01, 0] },
-])('$parts of a metre at $price come back at what the metre cost', async ({ parts, paid, ...line }) => {
+  { price: 7.9, quantity: 4.35, parts: [1.35, 3], paid: [10.67, 23.7] },
+])('$parts metres at $price come back at what all of them cost', async ({ parts, paid, ...line }) => {
   const { dispatch, sale } = await openTestSale({
     records: {
       documentproduct: [{ ...LINE, ...line } as never],

@@ -56,12 +56,12 @@ export function stepQuantity(line: SaleProduct, quantity: number): SaleProduct {
  */
 export function takeReturnedPart(line: SaleProduct, quantity: number, earlier: number): SaleProduct {
   if (quantity === line.quantity) return line
-  const until = roundDecimals(earlier + quantity, 6)
-  const [before, after] = [earlier, until].map(units => shareOut(line, units).carried)
+  const [from, until] = [earlier, earlier + quantity].map(units => roundDecimals(units, 6)) as [number, number]
+  const [before, after] = [from, until].map(units => shareOut(line, units).carried)
   const carried: Carried = {}
   for (const field of CARRIED) if (line[field]) carried[field] = subtract(after?.[field], before?.[field])
   // Twice half a metre at 10,01 would be 10,02.
-  const [grossBefore = 0, grossUntil = 0, gross = 0] = [earlier, until, quantity].map(units =>
+  const [grossBefore = 0, grossUntil = 0, gross = 0] = [from, until, quantity].map(units =>
     getLineGrossCents({ price: line.price, quantity: units }),
   )
   const rounded = (gross - (grossUntil - grossBefore)) / 100
