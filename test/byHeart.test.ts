@@ -96,8 +96,8 @@ test('what the hand has not looked at sells nothing less, and pays nothing in ca
 
   await shop.hands.typeOn('n', 150)
   await shop.reachStatus('STATUS_REVIEWING_CUSTOMER')
-  // His record is looked at, and has two fields less than that.
+  // His record lacks nothing: it is looked at, and confirmed.
   await sleep(700)
-  await shop.hands.typeOn('Enter '.repeat(15).trim(), 150)
+  await shop.press('Enter')
   await shop.reach('SceneSale', isAtCard)
 })

@@ -16,6 +16,7 @@ import {
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
+import { isCustomerComplete, toCustomerTexts } from './customerForm'
 // biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
 import { leaveCustomerRegistration, takeCouponInstead } from './leaveCustomerRegistration'
 
@@ -30,7 +31,7 @@ export function openCustomerRegistration(
     dispatch(setLoading(true))
     try {
       const [customer] = await searchCustomers({ cpfcnpj: cpfCnpj })
-      startleHand()
+      if (!isCustomerComplete(toCustomerTexts(customer ?? null))) startleHand()
       dispatch(
         updateSaleReducer({
           createCustomerModalReason: reason,

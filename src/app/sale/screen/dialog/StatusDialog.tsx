@@ -22,6 +22,8 @@ interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
   buttons?: ReactNode
   /** Off where the keys of the status do what the buttons do. */
   hasKeys?: boolean
+  /** Off where nothing has to be typed. */
+  focusesField?: boolean
 }
 
 /**
@@ -45,6 +47,7 @@ function OpenStatusDialog({
   cancelText = 'Cancelar',
   buttons,
   hasKeys = true,
+  focusesField = true,
   footer,
   children,
   ...frame
@@ -95,17 +98,25 @@ function OpenStatusDialog({
         ))
       }
     >
-      <FocusFirstField onKeyDown={answerFromField}>{children}</FocusFirstField>
+      <Fields isFirstFocused={focusesField} onKeyDown={answerFromField}>
+        {children}
+      </Fields>
     </Modal>
   )
 }
 
-function FocusFirstField({ children, onKeyDown }: { children: ReactNode; onKeyDown: (event: KeyboardEvent) => void }) {
+interface FieldsProps {
+  isFirstFocused: boolean
+  onKeyDown: (event: KeyboardEvent) => void
+  children: ReactNode
+}
+
+function Fields({ isFirstFocused, onKeyDown, children }: FieldsProps) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const body = element.current
     const frame = body?.closest('.modal')
-    if (!body || !frame) return
+    if (!body || !frame || !isFirstFocused) return
     const findField = () =>
       body.querySelector<HTMLInputElement>('input:not([type=checkbox], [readonly], :disabled), textarea')
     if (!body.contains(document.activeElement)) {
@@ -119,7 +130,7 @@ function FocusFirstField({ children, onKeyDown }: { children: ReactNode; onKeyDo
     }
     frame.addEventListener('focusin', passOn)
     return () => frame.removeEventListener('focusin', passOn)
-  }, [])
+  }, [isFirstFocused])
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the fields in it
     <div ref={element} onKeyDown={onKeyDown}>
