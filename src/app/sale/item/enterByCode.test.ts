@@ -20,7 +20,7 @@ test('a can, two packs of twelve and a code with leading zeros', async () => {
   expect(sale().productList[2]).toMatchObject({ product_code: '7891000000106', product_plu: '101' })
 })
 
-test('an unknown, an inactive and an unreadable code sell nothing, and leave nothing to the next entry', async () => {
+test('an unknown, an inactive and an unreadable code sell nothing; the quantity is for the right one', async () => {
   const { dispatch, sale, lines } = await openCounter()
   await putProducts([{ idproduct: 'doze', name: 'CODIGO 12', codes: [['plu', '12']] }])
   const cases = [
@@ -29,14 +29,14 @@ test('an unknown, an inactive and an unreadable code sell nothing, and leave not
     ['ABC', 'Produto não encontrado: ABC'],
     ['<b>1', 'Produto não encontrado: &lt;b&gt;1'],
   ] as const
+  dispatch(updateSaleReducer({ productQuantity: '6' }))
   for (const [code, message] of cases) {
-    dispatch(updateSaleReducer({ productQuantity: '12' }))
     await dispatch(searchProductByCode(code))
     expect(sale()).toMatchObject({ interactiveError: message, saleStatus: 'STATUS_SHOWING_PRODUCT_NOT_FOUND' })
     dispatch(updateSaleReducer({ saleStatus: 'STATUS_WAITING_PRODUCT' }))
   }
   await dispatch(searchProductByCode('0012'))
-  expect(lines()).toEqual(['1 x 1 CODIGO 12'])
+  expect(lines()).toEqual(['6 x 1 CODIGO 12'])
 })
 
 test('who may not pass over an unknown code is asked until somebody who may allows it', async () => {

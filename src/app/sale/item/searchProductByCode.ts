@@ -9,6 +9,7 @@ import { playSound } from '@/helper/Function/playSound'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { isCardData } from '@/tef/isCardData'
@@ -119,8 +120,8 @@ function refuseUnknownCode(code: string, isTruncated: boolean, unknown: UnknownC
         `Produto não encontrado na leitura. motivo=${reason} codigo="${code}" len=${code.length} truncado=${isTruncated} loading=${SceneSale.loading} saleStatus=${SceneSale.saleStatus} synchronizingProduct=${HelperSynchronizer.synchronizingProduct}`,
       )
     }
-    // What was typed for this code must not reach the next one.
-    dispatch(resetProduct())
+    // Who corrects the code does not type its quantity again.
+    dispatch(setInteractiveHuman(''))
     if (!lacksPermission('can_proceed_not_found_product')) {
       dispatch(updateSaleReducer({ interactiveError: message, saleStatus: STATUS_SHOWING_PRODUCT_NOT_FOUND }))
       return
