@@ -31,7 +31,8 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
     const reviewed = saleStatus === STATUS_REVIEWING_CUSTOMER && selectedCustomer?.idcustomer ? selectedCustomer : null
     const deliverTo = (customer: Customer) =>
       dispatch(startDeliveryPresale(customer, form.instorepickup, form.deliveryForecast))
-    const fail = (text: string) => dispatch(dialogShow({ title: 'Houve uma falha', text }))
+    const fail = (text: string, field?: string) =>
+      dispatch(dialogShow({ title: 'Houve uma falha', text, focusOnClose: field && `[name=${field}]` }))
 
     if (reason === 'delivery' && reviewed && isCustomerUnchanged(form, reviewed) && hasDestination(form)) {
       return deliverTo(reviewed)
@@ -44,7 +45,7 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
       if (dispatch(isSaleOver())) return
       if (registered) return dispatch(showRegistered(registered, form))
       const fault = findCustomerFormFault(form, isNfeForCpf(form, getState()))
-      if (fault) return fail(fault)
+      if (fault) return fail(fault.text, fault.field)
       customer = await dispatch(underVeil('Salvando cliente...', () => writeCustomer(form, reviewed)))
     } catch (error) {
       return fail(escapeHtml(describePortalFailure(error)))

@@ -434,6 +434,13 @@ test("a product typed behind a company's CNPJ does not change its name", async (
   expect(readField('name')).toBe('Padaria do Sol Ltda')
 })
 
+test('what a record lacks is typed right behind the notice that names it', async () => {
+  const { operate, portal } = await openCheckout({ ...COUPON, fiscal: { ...COUPON.fiscal, transmit55WhenCnpj: true } })
+  await portal.records('customer', [{ idcustomer: 'padaria-sol', rgie: '' }])
+  await operate(`${LINE} F9 ${COMPANY} Enter !Confirmar Enter i`)
+  expect(readField('rgie')).toBe('ISENTO')
+})
+
 test('a company that has just been registered is looked up no second time', async () => {
   const { operate, portal, sale } = await openCheckout(ACCOUNTS)
   await portal.records('customer', [{ idcustomer: 'padaria-sol', cpfcnpj: '' }])
