@@ -32,5 +32,5 @@ export function playSound(name: SoundName = 'beep'): void {
   if (active !== true || !globalThis.Audio) return
   const audio = new Audio(SOUNDS[name])
   audio.volume = Math.min(Math.max((parseNumber(volume) ?? 0) / 100, 0), 1)
-  audio.play().catch(error => console.warn(`O som ${name} não tocou:`, getErrorMessage(error)))
+  Promise.resolve(audio.play()).catch(error => console.warn(`O som ${name} não tocou:`, getErrorMessage(error)))
 }
