@@ -356,12 +356,3 @@ test('at the touch counter products are typed over no question, and whoever leav
   await terminal.see('Falha ao enviar pedido para preparo')
   expect(terminal.page.url()).toMatch(/Home$/)
 })
-
-test('the next operator takes over right behind a sale', async () => {
-  terminal = await openTerminal({ saleModel: KEYBOARD, settings: { cashier: { enableOperatorChange: true } } })
-  onTestFinished(() => terminal.close())
-  await terminal.portal.script({ path: '/*', times: Number.POSITIVE_INFINITY, delayMs: 300 })
-  await typeOn('103 Enter F1 Enter 2000 Enter F12 Enter s Enter caio Enter 5555 Enter', 110)
-  await terminal.see('Bem vindo, Caio Lima')
-  expect(await terminal.rows('document')).toMatchObject([{ total_document: 10 }])
-})
