@@ -290,7 +290,9 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
       text?.lose()
       return true
     }
-    if (isOpen) {
+    // A name goes into the search field; a code enters without it.
+    const isName = owner === 'field' && /^\p{L}/u.test(text?.written ?? '') && !lateKeys.has(event)
+    if (isOpen && !isName) {
       // What was typed ahead may be a price or a login.
       isBehindCode = endsCode(event, { ...note, owner, saleStatus })
       return false

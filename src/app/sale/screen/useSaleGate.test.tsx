@@ -37,19 +37,8 @@ function scan(code: string) {
 const storeSale: AppThunk<unknown> = runSaleCommand(() => new Promise(() => {}), { locks: true })
 const pay = updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_VALUE })
 
-test.each<{ name: string; reason: string; before: AppThunk<unknown>[] }>([
-  { name: 'while the terminal works', reason: 'o caixa estava ocupado', before: [] },
-  {
-    name: 'while a notice waits behind the veil',
-    reason: 'foi para o pagamento',
-    before: [pay, storeSale, showAlert('Pedido novo')],
-  },
-  {
-    name: 'while a Pix is awaited',
-    reason: 'foi para o pagamento',
-    before: [pay, storeSale, updateSaleReducer({ tefCancelableWaiting: true })],
-  },
-])('a product scanned $name is told', async ({ reason, before }) => {
+/** The sale's scene, where products are entered. */
+function openGate() {
   vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
   window.history.pushState(null, '', '/Sale')
   const store = createAppStore()
@@ -67,8 +56,47 @@ test.each<{ name: string; reason: string; before: AppThunk<unknown>[] }>([
     ),
   )
   store.dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+  return store
+}
+
+test.each<{ name: string; reason: string; before: AppThunk<unknown>[] }>([
+  { name: 'while the terminal works', reason: 'o caixa estava ocupado', before: [] },
+  {
+    name: 'while a notice waits behind the veil',
+    reason: 'foi para o pagamento',
+    before: [pay, storeSale, showAlert('Pedido novo')],
+  },
+  {
+    name: 'while a Pix is awaited',
+    reason: 'foi para o pagamento',
+    before: [pay, storeSale, updateSaleReducer({ tefCancelableWaiting: true })],
+  },
+])('a product scanned $name is told', async ({ reason, before }) => {
+  const store = openGate()
   for (const step of before) store.dispatch(step)
   store.dispatch(setLoading(true))
   act(() => scan(SODA))
   await expect.poll(() => document.body.textContent).toMatch(new RegExp(`\\d leitura.*não lançada.*${reason}`))
+})
+
+test.each([
+  { name: 'the search', index: 0 },
+  { name: 'the question that comes first', index: 1 },
+])('a name typed while the last sale ends is for $name', async ({ index }) => {
+  const store = openGate()
+  const fields = [0, 1].map(() => document.body.appendChild(document.createElement('input')))
+  onTestFinished(() => document.body.replaceChildren())
+  const type = (key: string) =>
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true, cancelable: true }))
+  let endSale = () => {}
+  const ending = new Promise<void>(resolve => {
+    endSale = resolve
+  })
+  fields[0]?.focus()
+  store.dispatch(runSaleCommand(() => ending, { locks: true }))
+  // What the field does not get, the browser does not write there.
+  expect([...'ana'].map(type)).toEqual([false, false, false])
+  fields[index]?.focus()
+  endSale()
+  await expect.poll(() => fields[index]?.value).toBe('ana')
 })

@@ -3,7 +3,6 @@ import { useKeys } from '@/core/keyboard/useKeys'
 import { drawNow, isPictureOld } from '@/core/kit/DrawPerFrame'
 import { waitedTouches } from '@/core/kit/useLongClick'
 import { type AppThunk, useAppStore } from '@/core/store'
-import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { areKeysWaiting, isSaleGateClosed, isStatusEntry, passSaleGate } from '@/sale/input/passSaleGate'
 import { getStatusTraits } from '@/type/statuses'
@@ -41,14 +40,11 @@ export function useSaleGate(takesKeys: boolean) {
   useKeys('gate', (event, note) => {
     if (!takesKeys || event.ctrlKey || event.altKey || event.metaKey) return false
     if (!isSaleGateClosed(getState)) return false
-    // The search field goes on taking names, unless they would overtake what waits.
-    const isName = /^\p{L}/u.test(note.text?.written ?? '')
-    const isFieldHeld = note.owner === 'field' && (isSaleLocked(getState) || areKeysWaiting(getState) || !isName)
     // What has just opened gets first what was typed ahead for it.
     const isWindow =
       note.owner === 'overlay' ? note.text !== null : note.owner === 'valueGetter' && isStatusEntry(note.state)
     const isWindowHeld = isWindow && areKeysWaiting(getState)
-    if (note.owner !== 'sale' && note.owner !== 'veil' && !isFieldHeld && !isWindowHeld) return false
+    if (!['sale', 'veil', 'field'].includes(note.owner) && !isWindowHeld) return false
     dispatch(handleSaleKeyPress(event, note))
     return true
   })
