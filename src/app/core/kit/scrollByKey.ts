@@ -8,10 +8,10 @@ const SCROLL_KEYS: Record<string, number> = {
   Home: -1000,
 }
 
-/** Moves a text that is longer than its frame, which never has the focus. Answers whether the key is one for that. */
+/** Moves a text that is longer than its frame, which never has the focus. Answers whether it could. */
 export function scrollByKey(frame: Element | null | undefined, key: string): boolean {
   const step = SCROLL_KEYS[key]
-  if (!step || !frame) return false
+  if (!step || !frame || frame.scrollHeight <= frame.clientHeight) return false
   frame.scrollTop += step * frame.clientHeight
   return true
 }
