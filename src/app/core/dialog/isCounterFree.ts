@@ -22,6 +22,8 @@ export function isCounterFree(state: AppState): boolean {
     sale.tefCancelableWaiting ||
     sale.showRejectedSalesGate ||
     (entry.visible && !(isForComanda && entry.value === '')) ||
+    // A finger is looking for its first letter.
+    state.HelperKeyboard.visible ||
     state.HelperDialog.dialogs.length > 0 ||
     state.HelperAskPermission.visible ||
     state.HelperCashierMovement.visible ||

@@ -3,6 +3,7 @@ import { act } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
+import { updateKeyboardReducer } from '@/core/onScreenKeyboard/virtualKeyboard'
 import { storage } from '@/core/storage'
 import { type AppStore, type AppThunk, createAppStore } from '@/core/store'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -54,12 +55,23 @@ test('what nobody asked for waits until the counter has been free for two second
   expect(readDialog()).toBe('Gaveta cheia')
 })
 
-test('it waits for whoever counts the drawer', async () => {
-  window.location.hash = '#/CashierOpenClose'
+test.each([
+  {
+    person: 'counts the drawer',
+    begin: () => window.location.assign('#/CashierOpenClose'),
+    end: () => window.location.assign('#/Home'),
+  },
+  {
+    person: 'looks for a letter on the on-screen keyboard',
+    begin: () => dispatch(updateKeyboardReducer({ visible: true })),
+    end: () => dispatch(updateKeyboardReducer({ visible: false })),
+  },
+])('it waits for whoever $person', async ({ begin, end }) => {
+  await begin()
   await dispatch(showNotice({ dialogId: 'order', text: 'Pedido novo' }))
   await wait(10_000)
   expect(readDialog()).toBe('')
-  window.location.hash = '#/Home'
+  await end()
   await wait(2100)
   expect(readDialog()).toBe('Pedido novo')
 })
