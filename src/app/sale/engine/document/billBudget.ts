@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
+import { askDocumentModel } from '@/payment/customer/askDocumentModel'
 import { recallCustomerPrices } from '@/payment/customer/identifyLoyaltyCustomer'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { describeGoods } from '@/sale/item/buildSaleProduct'
@@ -84,6 +85,8 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
     )
     const member = budget.customer_for_prices_only ? budget.customer_cpf_cnpj : null
     await dispatch(recallCustomerPrices(member))
+    // What was answered for the quotation is not stored with it.
+    await dispatch(askDocumentModel())
   }
 }
 
