@@ -290,9 +290,10 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
       text?.lose()
       return true
     }
-    // A name goes into the search field; a code enters without it.
-    const isName = owner === 'field' && /^\p{L}/u.test(text?.written ?? '') && !lateKeys.has(event)
-    if (isOpen && !isName) {
+    // What waits for a field is typed there. Where products are searched, only a name is: a code enters without the field.
+    const isCode = getStatusTraits(saleStatus).asks === 'product' && !/^\p{L}/u.test(text?.written ?? '')
+    const isForField = owner === 'field' && !isCode && !lateKeys.has(event)
+    if (isOpen && !isForField) {
       // What was typed ahead may be a price or a login.
       isBehindCode = endsCode(event, { ...note, owner, saleStatus })
       return false

@@ -45,12 +45,13 @@ export function runProductSearch(
       }
     }
 
+    const name = typed.replace(/^\s*\d+([.,]\d+)?\s*\*/, '')
     // At each letter no more is read and drawn than the counter shows.
     const { HelperSettings: settings } = getState()
     const isTouch = settings.general.saleModel === SALEMODEL_CATEGORIZED
     const hidden = await readHiddenPizzas(settings)
     const view = { limit: isTouch ? TILES_IN_VIEW : countRowsInView(), withCodes: !isTouch, hidden }
-    const products = await searchProductsByName(typed, view)
+    const products = await searchProductsByName(name, view)
     if (products === false || search.token !== token) return
     dispatch(
       updateSaleReducer({
@@ -61,11 +62,11 @@ export function runProductSearch(
       }),
     )
     sleep(PAINTING_MS)
-      .then(() => readAheadOfTyping(typed, view))
+      .then(() => readAheadOfTyping(name, view))
       .catch(() => {}) // The next letter reads them again, and tells when it cannot.
     if (products.length < view.limit) return
     const isCurrent = () => search.token === token && getState().SceneSale.searchProductResult === products
-    dispatch(completeList(typed, view, isCurrent)).catch(error =>
+    dispatch(completeList(name, view, isCurrent)).catch(error =>
       logFailure('Erro ao completar a busca de produtos:', error),
     )
   }

@@ -80,6 +80,8 @@ export function isRepeatedScan(code: string, windowMs: number, time: number = Da
   // A clock that is set back tells nothing: the next unit would count as read twice for as long.
   if (code === queue.lastRead.code && Math.abs(time - queue.lastRead.time) <= windowMs) {
     showFastMessage('Leitura repetida do leitor ignorada. Passe o produto de novo se for outra unidade.', 'warning')
+    // As for any other reading that does not count.
+    playSound('productNotFound')
     return true
   }
   queue.lastRead = { code, time }

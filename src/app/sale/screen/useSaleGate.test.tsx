@@ -11,7 +11,7 @@ import { setLoading } from '@/core/veil/setLoading'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { tellLostText } from '@/sale/item/tellLostText'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { STATUS_WAITING_PAYMENT_VALUE, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { STATUS_MANAGING_PRESALE, STATUS_WAITING_PAYMENT_VALUE, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { useSaleGate } from './useSaleGate'
 
 const SODA = '7891000000106'
@@ -80,9 +80,10 @@ test.each<{ name: string; reason: string; before: AppThunk<unknown>[] }>([
 })
 
 test.each([
-  { name: 'the search', index: 0 },
-  { name: 'the question that comes first', index: 1 },
-])('a name typed while the last sale ends is for $name', async ({ index }) => {
+  { text: 'ana', name: 'the search', index: 0, saleStatus: STATUS_WAITING_PRODUCT },
+  { text: 'ana', name: 'the question that comes first', index: 1, saleStatus: STATUS_WAITING_PRODUCT },
+  { text: '12', name: 'the list that has come', index: 1, saleStatus: STATUS_MANAGING_PRESALE },
+] as const)('"$text", typed while the sale is busy, is for $name', async ({ text, index, saleStatus }) => {
   const store = openGate()
   const fields = [0, 1].map(() => document.body.appendChild(document.createElement('input')))
   onTestFinished(() => document.body.replaceChildren())
@@ -93,10 +94,11 @@ test.each([
     endSale = resolve
   })
   fields[0]?.focus()
-  store.dispatch(runSaleCommand(() => ending, { locks: true }))
+  store.dispatch(runSaleCommand(() => ending, { locks: saleStatus === STATUS_WAITING_PRODUCT }))
   // What the field does not get, the browser does not write there.
-  expect([...'ana'].map(type)).toEqual([false, false, false])
+  expect([...text].map(type)).not.toContain(true)
+  store.dispatch(updateSaleReducer({ saleStatus }))
   fields[index]?.focus()
   endSale()
-  await expect.poll(() => fields[index]?.value).toBe('ana')
+  await expect.poll(() => fields[index]?.value).toBe(text)
 })
