@@ -1,6 +1,5 @@
 import type { EntrySource } from '@/core/keyboard/scanDetector'
 import type { AppThunk } from '@/core/store'
-import { isNumeric } from '@/helper/Function/numbers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 import { readHiddenPizzas } from '@/order/rules/isPizzaSize'
@@ -9,6 +8,7 @@ import { SALEMODEL_CATEGORIZED, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { countRowsInView } from './countRowsInView'
 import { enterCode } from './enterCode'
 import { isPriceConsultStatus } from './isPriceConsultStatus'
+import { readSearchText } from './readSearchText'
 import { readAheadOfTyping, type SearchOptions, searchProductsByName } from './searchProductsByName'
 
 /** As many as the touch counter shows without scrolling. */
@@ -36,22 +36,18 @@ export function runProductSearch(
     const { saleStatus, interactiveHumanIn } = getState().SceneSale
     const typed = text ?? interactiveHumanIn
 
-    if (allowCode && !isPriceConsultStatus(saleStatus)) {
-      const request = readCodeRequest(typed)
-      if (request) {
-        const { code, quantity } = request
-        await dispatch(enterCode(code, { entrySource, quantity: quantity ?? undefined }))
-        return
-      }
+    const { quantity, product, isCode } = readSearchText(typed)
+    if (allowCode && isCode && product && !isPriceConsultStatus(saleStatus)) {
+      await dispatch(enterCode(product, { entrySource, quantity: quantity ?? undefined }))
+      return
     }
 
-    const name = typed.replace(/^\s*\d+([.,]\d+)?\s*\*/, '')
     // At each letter no more is read and drawn than the counter shows.
     const { HelperSettings: settings } = getState()
     const isTouch = settings.general.saleModel === SALEMODEL_CATEGORIZED
     const hidden = await readHiddenPizzas(settings)
     const view = { limit: isTouch ? TILES_IN_VIEW : countRowsInView(), withCodes: !isTouch, hidden }
-    const products = await searchProductsByName(name, view)
+    const products = await searchProductsByName(product, view)
     if (products === false || search.token !== token) return
     dispatch(
       updateSaleReducer({
@@ -62,11 +58,11 @@ export function runProductSearch(
       }),
     )
     sleep(PAINTING_MS)
-      .then(() => readAheadOfTyping(name, view))
+      .then(() => readAheadOfTyping(product, view))
       .catch(() => {}) // The next letter reads them again, and tells when it cannot.
     if (products.length < view.limit) return
     const isCurrent = () => search.token === token && getState().SceneSale.searchProductResult === products
-    dispatch(completeList(name, view, isCurrent)).catch(error =>
+    dispatch(completeList(product, view, isCurrent)).catch(error =>
       logFailure('Erro ao completar a busca de produtos:', error),
     )
   }
@@ -85,15 +81,6 @@ function completeList(
       dispatch(updateSaleReducer({ searchProductResult: products }))
     }
   }
-}
-
-/** "3*7891000000106", or a code alone; null for anything that is a name. */
-function readCodeRequest(text: string): { code: string; quantity: number | null } | null {
-  const parts = text.replace(/\s/g, '').split('*')
-  const [first = '', second = ''] = parts
-  if (parts.length === 2 && isNumeric(first) && isNumeric(second)) return { code: second, quantity: Number(first) }
-  const whole = text.trim()
-  return isNumeric(whole) ? { code: whole, quantity: null } : null
 }
 
 /** What still runs shows nothing any more. */

@@ -85,7 +85,6 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
     )
     const member = budget.customer_for_prices_only ? budget.customer_cpf_cnpj : null
     await dispatch(recallCustomerPrices(member))
-    // What was answered for the quotation is not stored with it.
     await dispatch(askDocumentModel())
   }
 }

@@ -4,10 +4,10 @@ import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import type { PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
 import { closeCategory } from '@/sale/engine/list/categories'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
+import { readSearchText } from '@/sale/item/readSearchText'
 import { usePizzaStartingPrices } from '@/sale/screen/usePizzaStartingPrices'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import { CategoryTile } from './CategoryTile'
-import { isCodeText } from './isCodeText'
 import { isSelectionReady } from './isSelectionReady'
 import { ProductTile, type TakesQuantity } from './ProductTile'
 import { SearchField } from './SearchField'
@@ -49,7 +49,7 @@ const countLetters = (text: string) => Math.min(text.length, SHORT_TEXT)
 /** A number waits for its Enter, and until a name's search has its answer the tiles stay as they are. */
 function useIsSearching(answeredLetters: number): boolean {
   return useAppState(({ SceneSale: { interactiveHumanIn: line, saleStatus, searchProductResult: found } }) => {
-    const isSearchText = line !== '' && (isPriceConsultStatus(saleStatus) || !isCodeText(line))
+    const isSearchText = line !== '' && (isPriceConsultStatus(saleStatus) || !readSearchText(line).isCode)
     // What an earlier search found still stands in the sale: a finger would sell it.
     return isSearchText && answeredLetters > 0 && (found.length > 0 || answeredLetters === SHORT_TEXT)
   })

@@ -4,10 +4,10 @@ import { useKeys } from '@/core/keyboard/useKeys'
 import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { startNewPriceConsult } from '@/sale/item/priceConsult'
+import { readSearchText } from '@/sale/item/readSearchText'
 import { runProductSearch } from '@/sale/item/runProductSearch'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { isCodeText } from './isCodeText'
 import { isSelectionReady } from './isSelectionReady'
 
 /** What becomes of a text while it is typed, and of one that Enter or the button ended. */
@@ -79,7 +79,7 @@ export function useSearchRules(
       if (!store.getState().HelperAskPermission.visible) dispatch(startNewPriceConsult())
     } else if (isReleased) {
       dispatch(setInteractiveHuman(text))
-    } else if (isConsulting || !isCodeText(text)) {
+    } else if (isConsulting || !readSearchText(text).isCode) {
       // A code that was typed and taken back leaves the open category alone.
       if (text || store.getState().SceneSale.interactiveHumanIn) find(text)
     }
@@ -90,12 +90,9 @@ export function useSearchRules(
     // A code may be scanned behind a name that was left standing there.
     const lastNumber = scannedProduct ?? typed.match(/\d+$/)?.[0] ?? ''
     const isScanned = scannedProduct !== null || detector.isScanned(lastNumber, time)
-    const quantity =
-      typed
-        .match(/^\d+([.,]\d+)?\s*\*/)?.[0]
-        .replace(',', '.')
-        .replace(/\s/g, '') ?? ''
-    const text = isScanned ? quantity + lastNumber : typed
+    const { quantity } = readSearchText(typed)
+    const scanned = quantity === null ? lastNumber : `${quantity}*${lastNumber}`
+    const text = isScanned ? scanned : typed
     const { isConsulting, isReleased, isUsed } = lookAtConsult()
     if (!text || isUsed) return
     // What is typed or scanned next takes the place of a text that stays.
@@ -108,7 +105,7 @@ export function useSearchRules(
     wasSubmitted.current = false
     const classified = classifyEntrySource(detector, text, time)
     const source = isScanned ? 'scanner' : classified
-    if (isConsulting || !isCodeText(text)) {
+    if (isConsulting || !readSearchText(text).isCode) {
       find(text, true, source)
       return
     }
