@@ -5,8 +5,8 @@ import {
   SYNCHRONIZATION_SENT,
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
+import { arrangeWrites } from './arrangeWrites'
 import { protectUsers } from './protectUsers'
-import { relaxCatalogWrites } from './relaxCatalogWrites'
 import { CURRENT_VERSION, SCHEMA_VERSIONS } from './schema'
 import { watchLongTransactions } from './watchLongTransactions'
 
@@ -41,7 +41,7 @@ export function createDatabase(name: string): LocalDatabase {
   database.on('versionchange', closeAskedConnection)
   database.document.hook('updating', sendChangedFiscalDataAgain)
   protectUsers(database)
-  relaxCatalogWrites(database)
+  arrangeWrites(database)
   watchLongTransactions(database)
   return database
 }

@@ -145,7 +145,7 @@ test('deletions are on the disk before their marker says so', async () => {
   await reopenDatabase()
   await dispatch(synchronizeProduct())
   const writes = begin.mock.calls.filter(([, mode]) => mode === 'readwrite')
-  expect(writes.map(([tables]) => tables)).toContainEqual(['productcode'])
+  expect(writes.map(([tables]) => tables)).toContainEqual(expect.arrayContaining(['productcode']))
   expect(writes.at(-1)?.[2]).toEqual({ durability: 'strict' })
 })
 
