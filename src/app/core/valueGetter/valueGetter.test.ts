@@ -142,6 +142,18 @@ const CASES: { name: string; request: ValueGetterRequest; keys: string; comma?: 
       result: ['1,234', 1.234],
     },
     {
+      name: 'a weight takes a comma without comma mode, too',
+      request: { decimal: 3 },
+      keys: '12,5',
+      result: ['12,500', 12.5],
+    },
+    {
+      name: 'money is typed from the cents there',
+      request: { decimal: 2, money: true },
+      keys: '12,50',
+      result: ['12,50', 12.5],
+    },
+    {
       name: 'a comma among them counts',
       request: { decimal: 2, submultipleInput: true },
       comma: true,

@@ -125,9 +125,9 @@ export function valueGetterComma(): AppThunk {
     const getter = getState().HelperValueGetter
     if (!takesComma(getter, getState())) return
     // Digits that counted as grams are kilograms once a comma stands behind them.
-    const isInGrams = getter.submultipleInput && !isBegunAnew(getter)
+    const isInGrams = !isCommaMode(getter, getState()) && !isBegunAnew(getter)
     const raw = isInGrams ? onlyNumbers(getter.value).replace(/^0+/, '') : rawInputOf(getter)
-    dispatch(updateValueGetterReducer({ submultipleInput: false }))
+    dispatch(updateValueGetterReducer({ submultipleInput: false, typesComma: true }))
     dispatch(typeRawInput(appendInputComma(raw, { useComma: true })))
   }
 }
@@ -193,14 +193,15 @@ export function getValueGetterDisplayValue(getter: ValueGetterState): string {
   return password ? '*'.repeat(text.length) : text
 }
 
-/** Whether the operator writes the decimal comma himself. */
-export function isCommaMode(getter: ValueGetterState, state: Pick<AppState, 'HelperSettings'>): boolean {
-  return takesComma(getter, state) && !getter.submultipleInput
+/** Whether digits alone are whole units, and the decimal comma is typed. */
+export function isCommaMode(getter: ValueGetterState, { HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
+  const usesComma = getter.typesComma || Boolean(HelperSettings.general?.useCommaForCents)
+  return isDecimal(getter) && usesComma && !getter.submultipleInput
 }
 
-/** Whether a comma is understood, also where digits alone are grams. */
-export function takesComma(getter: ValueGetterState, state: Pick<AppState, 'HelperSettings'>): boolean {
-  return isDecimal(getter) && (getter.typesComma || Boolean(state.HelperSettings.general?.useCommaForCents))
+/** Money alone is typed without a comma, where the settings say so. */
+export function takesComma(getter: ValueGetterState, { HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
+  return isDecimal(getter) && (!getter.money || Boolean(HelperSettings.general?.useCommaForCents))
 }
 
 function isDecimal(getter: ValueGetterState): boolean {

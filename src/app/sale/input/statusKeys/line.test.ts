@@ -145,10 +145,11 @@ test('Enter asks again for the line while none is chosen', async () => {
 
 test.each([
   { keys: '33,7', quantity: 33.7 },
-  { keys: '3370', quantity: 33.7 },
-  { keys: '33', quantity: 0.33 },
-])('$keys of cable are $quantity m', async ({ keys, quantity }) => {
-  const { type, lines, fill } = await openKeyboard({ settings: { general: { useCommaForCents: true } } })
+  { keys: '33,7', quantity: 33.7, useCommaForCents: true },
+  { keys: '3370', quantity: 33.7, useCommaForCents: true },
+  { keys: '33', quantity: 0.33, useCommaForCents: true },
+])('$keys of cable are $quantity m', async ({ keys, quantity, useCommaForCents = false }) => {
+  const { type, lines, fill } = await openKeyboard({ settings: { general: { useCommaForCents } } })
   const product = {
     idproduct: 'cabo',
     name: 'CABO FLEXIVEL',

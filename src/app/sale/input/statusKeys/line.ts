@@ -60,23 +60,21 @@ import {
 } from './textEntry'
 
 const focusedUnit = ({ sale }: KeyPress) => getFocusedSaleProduct(sale)?.unit
-/** Sold in fractions but never weighed. */
-const isTypedFraction = ({ sale }: KeyPress) => isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {})
+/** What is sold in fractions but never weighed is typed in centimetres or grams. */
+const countsWhole = ({ sale, settings }: KeyPress) =>
+  settings.general.useCommaForCents && !isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {})
 
 const PRICE: FieldEntry = { field: 'productPrice', prefix: () => 'R$ ' }
 const TOTAL_VALUE: FieldEntry = { field: 'productTotalValue', prefix: () => 'R$ ' }
 const QUANTITY: FieldEntry = {
   field: 'productQuantity',
   decimals: press => getUnitDecimals(focusedUnit(press)) || (isFocusedProductDivisible(press.sale) ? 3 : 0),
-  typesComma: press =>
-    isFocusedProductDivisible(press.sale) ||
-    (press.settings.general.useCommaForCents && getUnitDecimals(focusedUnit(press)) > 0),
-  countsParts: isTypedFraction,
+  countsWhole: press => isFocusedProductDivisible(press.sale) || countsWhole(press),
 }
 const WEIGHT: FieldEntry = {
   field: 'productQuantity',
   decimals: press => getUnitDecimals(focusedUnit(press)) || 3,
-  countsParts: isTypedFraction,
+  countsWhole,
 }
 const DISCOUNT: NumberEntry = { prefix: withUnit('Desconto') }
 const SURCHARGE: NumberEntry = { prefix: withUnit('Acréscimo') }

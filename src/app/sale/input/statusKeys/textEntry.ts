@@ -76,10 +76,8 @@ export interface NumberEntry {
   /** What stands before the number on the line. */
   prefix?: (press: KeyPress) => string
   decimals?: (press: KeyPress) => number
-  /** Whether the operator types the decimal comma himself; by the settings when absent. */
-  typesComma?: (press: KeyPress) => boolean
-  /** Digits alone are centimetres or grams, whoever types the comma. */
-  countsParts?: (press: KeyPress) => boolean
+  /** Whether digits alone are whole units, not cents, centimetres or grams; by the settings when absent. */
+  countsWhole?: (press: KeyPress) => boolean
   /** An emptied entry shows its prefix and 0,00 instead of the prompt. */
   keepsPrefix?: boolean
 }
@@ -106,7 +104,7 @@ export function typeNumberRules(entry: NumberEntry): KeyRule[] {
   return [
     {
       key: ({ keyCode }) => keyCode !== null && isDecimalSeparatorKey(keyCode),
-      when: press => typesComma(entry, press),
+      when: press => takesComma(entry, press),
       act: press => writeNumber(entry, press, appendInputComma(press.line, { useComma: true })),
     },
     {
@@ -139,14 +137,16 @@ function writeNumber(entry: NumberEntry, press: KeyPress, raw: string, isCleared
   return setInteractiveHuman(raw || '0', `${entry.prefix?.(press) ?? ''}${formatted}`)
 }
 
-function typesComma(entry: NumberEntry, press: KeyPress): boolean {
-  return entry.typesComma?.(press) ?? press.settings.general.useCommaForCents
+/** Money alone is typed without a comma, where the settings say so: 2,5 metres are never 25 centimetres. */
+function takesComma(entry: NumberEntry, press: KeyPress): boolean {
+  const isMoney = entry.prefix?.(press).endsWith('R$ ') ?? false
+  return numberOptions(entry, press).decimals > 0 && (!isMoney || press.settings.general.useCommaForCents)
 }
 
 function numberOptions(entry: NumberEntry, press: KeyPress) {
   return {
     decimals: entry.decimals?.(press) ?? 2,
-    useComma: typesComma(entry, press) && !entry.countsParts?.(press),
+    useComma: entry.countsWhole?.(press) ?? press.settings.general.useCommaForCents,
   }
 }
 
