@@ -58,6 +58,7 @@ beforeAll(async () => {
         requireCancelReasonItem: true,
         requireCancelReasonSale: true,
         enableLiveSaleEvents: true,
+        showProductPrice: false,
       },
     },
   })

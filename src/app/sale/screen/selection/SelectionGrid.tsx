@@ -133,7 +133,10 @@ const hasPhoto = ({ urlphoto }: ProductRecord) => Boolean(urlphoto)
 
 /** What the sizes of pizza begin at; null where no prices are shown. */
 function usePizzaPrices(): PizzaStartingPrices | null {
-  const areShown = useAppState(state => state.HelperSettings.general.showProductPrice)
+  const areShown = useAppState(
+    ({ HelperSettings, SceneSale }) =>
+      HelperSettings.general.showProductPrice || isPriceConsultStatus(SceneSale.saleStatus),
+  )
   const prices = usePizzaStartingPrices()
   return areShown ? prices : null
 }
