@@ -15,6 +15,7 @@ const PRESALE = { idpresale: 'comanda-12', identificator: '12' }
 /** Sales as they stand at the counter. */
 const SALES: Record<string, object> = {
   'an empty sale': {},
+  'a sale that has a customer alone': { customerCpfCnpj: '248.153.602-94' },
   'a sale': { productList: [LINE], paymentQrCodeAddress: '00020126' },
   'a sale paid in part': { productList: [LINE], paymentList: [PAYMENT] },
   'a budget': { productList: [LINE], operation: is.OPERATION_BUDGET },

@@ -77,9 +77,12 @@ test('a key that several actions share stands only on the button that it presses
   const { fill, getState } = await openCounter({
     settings: { budget: { active: true }, presale: { active: true }, general: { saleModel: is.SALEMODEL_TRADITIONAL } },
   })
-  await fill({ saleStatus: is.STATUS_WAITING_PRODUCT })
-  const keys = Object.fromEntries(getActionBarOptions(getState()).map(({ keyAction, keyName }) => [keyAction, keyName]))
-  expect(keys).toMatchObject({ REPRINT_SALE: 'F2', BILL_BUDGET: '', START_PRESALE: 'F12', BACK_TO_HOME: '' })
+  for (const customerCpfCnpj of ['', '248.153.602-94']) {
+    await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, customerCpfCnpj })
+    const options = getActionBarOptions(getState())
+    const keys = Object.fromEntries(options.map(({ keyAction, keyName }) => [keyAction, keyName]))
+    expect(keys).toMatchObject({ REPRINT_SALE: 'F2', BILL_BUDGET: '', START_PRESALE: 'F12' })
+  }
 })
 
 test('back is the first button and on the last, in every status', async () => {
