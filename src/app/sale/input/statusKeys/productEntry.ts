@@ -414,7 +414,7 @@ function searchDocumentToReturn(): AppThunk {
 function canWait(press: KeyPress): boolean {
   const { sale } = press
   const isWaitingSale = sale.preSaleType === null || sale.preSaleType === PRESALETYPE_WAIT
-  return Boolean(usesWaitingSales(press)) && isWaitingSale && !isEmpty(press) && canBePutAside(sale)
+  return Boolean(usesWaitingSales(press)) && isWaitingSale && hasLines(press) && canBePutAside(sale)
 }
 
 /** The next sale begins only when this one is safe at the Portal: one command, so what is scanned meanwhile waits for it. */

@@ -6,6 +6,8 @@ import { makeLine } from '@/sale/engine/openTestSale'
 import { showStatusPrompt } from '@/sale/input/statusPrompts'
 import { openCounter } from '@/sale/item/counterFixture'
 import { CARD_FUNCTION_INVOICE_PAYMENT, runCardOperation } from '@/tef/cardOperations'
+import type { KeyAction } from '@/type/keyActions'
+import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { stubShell } from '../../../../../standins/shell/stubShell'
 import { getActionBarOptions, isBarInReach } from './getActionBarOptions'
@@ -73,16 +75,30 @@ test.each([
   await expect.poll(() => sale().saleStatus).toBe(next)
 })
 
-test('a key that several actions share stands only on the button that it presses', async () => {
+test.each<{ name: string; of: Partial<SceneSaleState>; keys: Partial<Record<KeyAction, string>> }>([
+  { name: 'an empty sale', of: {}, keys: { REPRINT_SALE: 'F2', BILL_BUDGET: '', SWITCH_TO_BUDGET: 'F11' } },
+  {
+    name: 'a sale that has a customer alone',
+    of: { customerCpfCnpj: '248.153.602-94' },
+    keys: { REPRINT_SALE: 'F2', BILL_BUDGET: '', SWITCH_TO_BUDGET: 'F11' },
+  },
+  { name: 'a sale', of: { productList: [makeLine()] }, keys: { SAVE_PRESALE: 'F11', SWITCH_TO_BUDGET: '' } },
+  {
+    name: 'a billed budget, which is not put aside',
+    of: { productList: [makeLine()], budgetOringinId: 'quoted' },
+    keys: { SWITCH_TO_BUDGET: '' },
+  },
+])('a key that several actions share stands only on the button that it presses: $name', async ({ of, keys }) => {
   const { fill, getState } = await openCounter({
-    settings: { budget: { active: true }, presale: { active: true }, general: { saleModel: is.SALEMODEL_TRADITIONAL } },
+    settings: {
+      budget: { active: true },
+      waitsale: { active: true },
+      general: { saleModel: is.SALEMODEL_TRADITIONAL },
+    },
   })
-  for (const customerCpfCnpj of ['', '248.153.602-94']) {
-    await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, customerCpfCnpj })
-    const options = getActionBarOptions(getState())
-    const keys = Object.fromEntries(options.map(({ keyAction, keyName }) => [keyAction, keyName]))
-    expect(keys).toMatchObject({ REPRINT_SALE: 'F2', BILL_BUDGET: '', START_PRESALE: 'F12' })
-  }
+  await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, ...of })
+  const options = getActionBarOptions(getState())
+  expect(Object.fromEntries(options.map(({ keyAction, keyName }) => [keyAction, keyName]))).toMatchObject(keys)
 })
 
 test('back is the first button and on the last, in every status', async () => {

@@ -3,6 +3,7 @@
 import { getKeyName } from '@/core/kit/getKeyName'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppState } from '@/core/store'
+import { getHotkeyActions } from '@/helper/Function/keys'
 import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { getHotkeyLabel, getPreSaleCounterForHotkey } from '@/sale/input/hotkeyLabels'
 import { isAlwaysVisibleHotkey, isHotkeyHidden } from '@/sale/input/hotkeyRules'
@@ -109,15 +110,13 @@ export function getActionBarOptions(state: AppState): ActionBarOption[] {
   if (isExitMissing(state, options)) {
     options.push({ ...makeOption('CANCEL', true), isEmptyActionsEscape: true, isStuckOverlayEscape: !isOpen })
   }
-  return arrangeAnswers(
-    options.map(option => (isKeyOfAnother(option, options, state) ? { ...option, keyName: '' } : option)),
-  )
+  return arrangeAnswers(options.map(option => (isKeyOfAnother(option, state) ? { ...option, keyName: '' } : option)))
 }
 
 /** Several actions may share a key, which then stands only on the button that it presses. */
-function isKeyOfAnother({ keyAction, keyName }: ActionBarOption, options: ActionBarOption[], state: AppState): boolean {
-  const sharing = options.filter(other => keyName !== '' && other.keyName === keyName).map(other => other.keyAction)
-  return sharing.length > 1 && findActionOfKey(sharing, state) !== keyAction
+function isKeyOfAnother({ keyAction }: ActionBarOption, state: AppState): boolean {
+  const pressed = findActionOfKey(getHotkeyActions(state.HelperSettings.hotkey[keyAction], state), state)
+  return pressed !== undefined && pressed !== keyAction
 }
 
 /** Nobody may be trapped in a status, whatever went wrong on the way there. */
