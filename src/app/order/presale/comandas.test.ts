@@ -1036,6 +1036,15 @@ test.each(PROMPTS)('an opened comanda asks for %s', async (_name, presale, statu
   expect(sale().saleStatus).toBe(status)
 })
 
+test('a sale that was put aside asks for neither place nor name', async () => {
+  const presale = { activePlaceControl: true, askCustomerName: 'presale' } as const
+  const { portal, sale, dispatch } = await openRestaurant({ settings: { presale } })
+  const waiting = { idpresale: 'espera', identificator: '1', presaletype: 'wait' }
+  await portal.records('presale', [{ ...waiting, products: [makeLine()] }])
+  await dispatch(loadPreSale(waiting))
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, productList: [{}] })
+})
+
 test('a waiver that fails halfway leaves the bill savable, and a whole one is recorded once', async () => {
   const { portal, open, sale, dispatch, dialog, audits } = await openRestaurant()
   await open('7')
