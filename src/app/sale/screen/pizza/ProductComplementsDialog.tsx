@@ -1,4 +1,4 @@
-import { useId, useLayoutEffect, useMemo, useRef, useState } from 'react'
+import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { showFastMessage } from '@/core/notice/showFastMessage'
@@ -8,6 +8,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { getAssembledPizzaUnitCents } from '@/order/pizza/pizzaAssembly'
 import {
   type ComplementGroup,
+  chooseComplement,
   countChosen,
   describeMissingComplements,
   getChosenQuantity,
@@ -87,10 +88,8 @@ function ComplementList({ groups, choice, onChange }: ComplementListProps) {
   const rows = groups.flatMap(group => group.complements.map(complement => ({ group, complement })))
   const [cursor, setCursor] = useState(0)
   const list = useRef<HTMLDivElement>(null)
-  const id = useId()
   const step = (index: number, by: 1 | -1) => {
     const row = rows[index]
-    setCursor(index)
     if (row) onChange(chosen => stepComplement(chosen, row.group, row.complement, by))
   }
   useKeys('overlay', (_event, { actions, overlay }) => {
@@ -116,10 +115,15 @@ function ComplementList({ groups, choice, onChange }: ComplementListProps) {
             const index = rows.findIndex(row => row.complement === complement)
             return (
               <div key={index} className={`ComplementRow ${index === cursor ? 'current' : ''}`}>
-                <label htmlFor={`${id} ${index}`}>
+                <button
+                  type="button"
+                  tabIndex={-1}
+                  onMouseDown={event => event.preventDefault()}
+                  onClick={() => onChange(chosen => chooseComplement(chosen, group, complement))}
+                >
                   {complement.name}
                   {complement.price > 0 && <small>+ {formatMoney(complement.price)}</small>}
-                </label>
+                </button>
                 <Button
                   {...STEP}
                   icon="minus"
@@ -129,7 +133,6 @@ function ComplementList({ groups, choice, onChange }: ComplementListProps) {
                 <output>{getChosenQuantity(choice, group, complement)}</output>
                 <Button
                   {...STEP}
-                  id={`${id} ${index}`}
                   icon="plus"
                   aria-label={`Mais ${complement.name}`}
                   disabled={countChosen(choice, group) >= group.maximum}
