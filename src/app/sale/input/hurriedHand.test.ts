@@ -96,6 +96,17 @@ describe('the gate', () => {
     expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, productList: [] })
   })
 
+  test('while a part is being paid, the hand goes on to the way to pay the rest', async () => {
+    const { hold, type, typeAhead, sale } = await openSale()
+    await type(['F1'])
+    const release = hold(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }), true)
+    await typeAhead(['ArrowRight', 'Enter'])
+    await release()
+    await expect
+      .poll(sale)
+      .toMatchObject({ selectedPaymentMethodIndex: CREDIT, saleStatus: is.STATUS_WAITING_PAYMENT_VALUE })
+  })
+
   test('nothing is paid while a card is being given back', async () => {
     const { pay, rush, card, sale } = await openSale()
     await pay(CREDIT, '400')

@@ -1,7 +1,7 @@
 /**
  * The one gate in front of the sale. While a command runs, keys and touches wait here in their order and act when it has
- * ended; what has opened meanwhile takes a key as if it were pressed then (`pressLate`). Of the keys behind a command that
- * moved money only those for the next customer count, and the answer whether to print.
+ * ended; what has opened meanwhile takes a key as if it were pressed then (`pressLate`). Of those that came at the card
+ * machine, or while the sale was being stored, only the next customer's count, and the answer whether to print.
  *
  * The gate that guests walk through is another one: `order/ticketGate/`.
  */
@@ -13,7 +13,8 @@ import { isHeldByDialog } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
-import { getSaleCommandsEnd, isSaleLocked } from '@/sale/engine/state/runSaleCommand'
+import { isFinalizingSale } from '@/payment/records/finalizingFlag'
+import { getSaleCommandsEnd } from '@/sale/engine/state/runSaleCommand'
 import { enqueueScan, refuseScan } from '@/sale/item/enqueueScan'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import { watchSale } from '@/sale/state/watchSale'
@@ -32,8 +33,8 @@ export interface GateInput {
 }
 
 interface Press extends GateInput {
-  /** It came while money was being moved. */
-  wasLocked: boolean
+  /** It came at the card machine, or while the sale was being stored: the hand is with the next customer. */
+  isForNext: boolean
   /** The hand went on, and was not impatient. */
   isTypedOn: boolean
 }
@@ -61,13 +62,14 @@ export function isSaleGateClosed(getState: () => AppState): boolean {
 /** Acts at once where the gate is open. Ends when the input has acted, or was given up. */
 export function passSaleGate(input: GateInput): AppThunk<Promise<unknown>> {
   return (dispatch, getState) => {
-    return dispatch(actOrWait({ ...input, isTypedOn: isHandGoingOn(), wasLocked: isSaleLocked(getState) }))
+    const isForNext = isFinalizingSale() || getState().SceneSale.saleStatus === is.STATUS_WAITING_PAYMENT_PROCESSING
+    return dispatch(actOrWait({ ...input, isTypedOn: isHandGoingOn(), isForNext }))
   }
 }
 
 function actOrWait(press: Press): AppThunk<Promise<unknown>> {
   return async (dispatch, getState) => {
-    const { text, wasLocked } = press
+    const { text, isForNext } = press
     const isClosed = isSaleGateClosed(getState)
     if (text) text.isKept = isClosed
     if (!isClosed) return dispatch(press.act)
@@ -75,7 +77,7 @@ function actOrWait(press: Press): AppThunk<Promise<unknown>> {
     const { saleStatus } = getState().SceneSale
     // At a card machine a yes or a no is impatience, until the next sale has begun.
     const isFirstAnswer = press.kind === 'answer' && waiting.length === 0
-    if (wasLocked && isFirstAnswer && saleStatus === is.STATUS_WAITING_PAYMENT_PROCESSING) return undefined
+    if (isForNext && isFirstAnswer && saleStatus === is.STATUS_WAITING_PAYMENT_PROCESSING) return undefined
 
     const isSameSale = watchSale(getState)
     return new Promise(done => {
@@ -129,7 +131,7 @@ function openWhenFree(waiting: readonly Waiting[]): AppThunk<Promise<void>> {
       hasActed = !text?.isLost && ((hasActed && isTypedOn) || isStillMeant({ ...input, isTypedOn }, getState()))
       // One that starts a command closes the gate again for those behind it.
       if (hasActed) {
-        const acted = dispatch(actOrWait({ ...input, wasLocked: false }))
+        const acted = dispatch(actOrWait({ ...input, isForNext: false }))
         done(acted.catch(error => logFailure('Falha em uma tecla que aguardava a venda:', error)))
         continue
       }
@@ -148,16 +150,16 @@ function offerScan(code: string): AppThunk<unknown> {
 
 /** Whether it may act now, though the sale may ask for something else than at the press. */
 function isStillMeant(input: Waiting, state: AppState): boolean {
-  const { kind, text, wasLocked, isSameSale, isTypedOn } = input
+  const { kind, text, isForNext, isSameSale, isTypedOn } = input
   const { saleStatus, initialSaleStatus, bleedGate } = state.SceneSale
   // While a part of a bill is paid, the finger is on its way to the next part.
-  if ((wasLocked && kind !== 'touch') || !isSameSale()) {
+  if ((isForNext && kind !== 'touch') || !isSameSale()) {
     if (!text && kind === 'answer') return getStatusTraits(saleStatus).isOver === true
-    const isForNext = [is.STATUS_WAITING_PRODUCT, initialSaleStatus, is.STATUS_WAITING_PAYMENT_CHANGE].includes(
+    const isNextAsked = [is.STATUS_WAITING_PRODUCT, initialSaleStatus, is.STATUS_WAITING_PAYMENT_CHANGE].includes(
       saleStatus,
     )
     // The same once more, behind a look at the screen, meant the last sale.
-    return isForNext && bleedGate === null && isTypedOn
+    return isNextAsked && bleedGate === null && isTypedOn
   }
   // A touch finds out by itself what has come to its place.
   if (kind === 'touch') return true

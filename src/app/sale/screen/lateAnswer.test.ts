@@ -28,7 +28,7 @@ interface Question {
   before?: (checkout: Checkout) => unknown
   /** What a key that waited for the answer may do behind it. */
   keeps?: RegExp
-  /** Its window stands there before the answer, and Escape leaves it. */
+  /** Its window stands there before the answer, or the same key prints what it shows; Escape leaves it. */
   isOpen?: true
 }
 
@@ -101,6 +101,7 @@ const QUESTIONS: readonly Question[] = [
     path: '/customer/finance/statement',
     keys: `CUSTOMER_BILL_PAYMENT ${JOANA} Enter REPRINT_SALE`,
     settings: ACCOUNTS,
+    isOpen: true,
   },
   {
     path: '/verantis/validate',

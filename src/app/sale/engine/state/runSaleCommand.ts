@@ -7,7 +7,7 @@ import { watchSale } from '@/sale/state/watchSale'
 export interface SaleCommandOptions {
   /** A call while a command of this name waits or runs gets that one's result. */
   joinAs?: string
-  /** It moves money or ends the sale: keys and touches meanwhile do nothing, where they would otherwise wait. */
+  /** It moves money or ends the sale, which nobody gives up meanwhile. */
   locks?: boolean
 }
 
