@@ -227,7 +227,8 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: [{ begin: PAYMENT, keys: '#cashback Enter 529 Escape' }],
   [is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: [
     { begin: PAYMENT, keys: '#exchange 12 Escape' },
-    { begin: PAYMENT, keys: '#exchange 12 Enter Escape' },
+    // What is typed on behind a refused voucher does nothing: Escape takes no message off, either.
+    { begin: PAYMENT, keys: '#exchange 12 Enter Escape', keeps: /interactiveError/ },
   ],
   [is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER]: 'no row: takes a returned sale',
   [is.STATUS_CANCELLING_PAYMENT]: [
