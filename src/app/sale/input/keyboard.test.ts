@@ -266,7 +266,7 @@ test('a percentage is typed over the reais that stand there, on the sale and on 
   const { type, fill, sale } = await openKeyboard({ settings: { general: { selectProductBySequential: true } } })
   await fill({ productList: [makeLine({ price: 50, total_discount: 2, unit_discount: 2 })] })
   await type(['F5', '1', 'Enter', 'p'])
-  expect(sale().interactiveHumanOut).toBe('Desconto % 2,00')
+  expect(sale().interactiveHumanOut).toBe('Desconto % 0,00')
   await type('100')
   await type('p')
   await type('p')

@@ -51,27 +51,24 @@ function getDiscountIndexes(productList: readonly SaleProduct[], index: number):
 }
 
 /** What operators gave on the selected line, or its combo, in reais. */
-export function getChosenDiscount(sale: SceneSaleState): number {
+export function getStandingDiscount(sale: SceneSaleState): number {
   const indexes = getDiscountIndexes(sale.productList, findSelectedIndex(sale))
   return sumOperatorDiscounts(indexes.flatMap(index => sale.productList[index] ?? []))
 }
 
 /**
- * Gives the selected line, or its combo, an operator discount; without a value, the one that stands on it. Until it is
- * granted, the lines keep what they have.
+ * Gives the selected line, or its combo, an operator discount; without a value, it keeps the one that stands on it, and
+ * so it does until the new one is granted.
  */
-export function applyItemDiscount(
-  value: number | null = null,
-  done: () => unknown = () => {},
-): AppThunk<Promise<void>> {
+export function applyItemDiscount(value: number | null, done: () => unknown = () => {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const { productList } = sale
     const index = findSelectedIndex(sale)
     const line = productList[index]
     dispatch(setInteractiveHuman(''))
-    if (!line) {
-      dispatch(leaveEntry('Produto não encontrado', NO_SELECTION))
+    if (!line || value === null) {
+      dispatch(leaveEntry(line ? '' : 'Produto não encontrado', NO_SELECTION))
       return
     }
     const isCombo = isComboItem(line)
@@ -82,8 +79,7 @@ export function applyItemDiscount(
     }
     if (dispatch(refuseServiceOrderItemChange(line, STATUS_WAITING_PRODUCT))) return
 
-    const typed = value ?? getChosenDiscount(sale)
-    if (typed <= 0) {
+    if (value <= 0) {
       const without = spreadDiscount(productList, index, 0)
       dispatch(updateSaleReducer({ productList: without, ...NO_SELECTION, saleStatus: STATUS_WAITING_PRODUCT }))
       return
@@ -92,7 +88,7 @@ export function applyItemDiscount(
     const comboCap = isCombo ? getComboGroupDiscountCap(productList, getDiscountIndexes(productList, index)) : null
     const cap = comboCap ?? getItemDiscountCap(line)
     const base = comboCap ? comboCap.netCents / 100 : line.price * line.quantity
-    const discount = sale.typeOfValueEntered === 'percent' ? roundDecimals((base * typed) / 100, 2) : typed
+    const discount = sale.typeOfValueEntered === 'percent' ? roundDecimals((base * value) / 100, 2) : value
     if (toCents(discount) > cap.maxDiscountCents) {
       // The line stays chosen: the operator types a smaller one.
       dispatch(refuseAboveCap(line, discount, cap))

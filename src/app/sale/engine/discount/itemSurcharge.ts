@@ -39,13 +39,10 @@ const withOwnSurcharge = (line: SaleProduct, surcharge: number): SaleProduct => 
 })
 
 /**
- * Gives the selected line an operator surcharge; without a value, the one that stands on it. Until it is granted, the
- * line keeps what it has.
+ * Gives the selected line an operator surcharge; without a value, it keeps the one that stands on it, and so it does
+ * until the new one is granted.
  */
-export function applyItemSurcharge(
-  value: number | null = null,
-  done: () => unknown = () => {},
-): AppThunk<Promise<void>> {
+export function applyItemSurcharge(value: number | null, done: () => unknown = () => {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const index = sale.selectedProductListIndex ?? -1
@@ -64,14 +61,13 @@ export function applyItemSurcharge(
     if (isComboItem(line)) return refuse('Este item faz parte de um combo e não pode receber acréscimo individual.')
     if (dispatch(refuseServiceOrderItemChange(line))) return
 
-    const typed = value ?? getOwnSurcharge(line)
-    if (typed <= 0) {
-      const productList = sale.productList.with(index, withoutOwnSurcharge(line))
+    if (value === null || value <= 0) {
+      const productList = value === null ? sale.productList : sale.productList.with(index, withoutOwnSurcharge(line))
       dispatch(updateSaleReducer({ productList, saleStatus: STATUS_WAITING_PRODUCT }))
       return
     }
     const surcharge =
-      sale.typeOfValueEntered === 'percent' ? roundDecimals((line.price * line.quantity * typed) / 100, 2) : typed
+      sale.typeOfValueEntered === 'percent' ? roundDecimals((line.price * line.quantity * value) / 100, 2) : value
     const { maxItemTotal } = settings.general
     const excess = checkItemLimits(line.quantity, line.price, { maxItemTotal }, surcharge)
     if (excess) {

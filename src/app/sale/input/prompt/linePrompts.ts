@@ -1,7 +1,7 @@
 import type { AppState } from '@/core/store'
 import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
 import { escapeHtml } from '@/helper/Function/text'
-import { applyItemDiscount, cancelItemDiscountEntry, getChosenDiscount } from '@/sale/engine/discount/itemDiscount'
+import { applyItemDiscount, cancelItemDiscountEntry, getStandingDiscount } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
 import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
@@ -11,7 +11,7 @@ import { getFocusedSaleProduct, isFocusedProductDivisible } from '@/sale/state/g
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { getValueUnit, type StatusPrompts, switchValueUnit } from './promptTools'
+import { getValueUnit, type StatusPrompts, switchValueUnit, tellStanding } from './promptTools'
 
 const WEIGHT_TITLES: Record<string, string | undefined> = {
   MT: 'Metragem do produto',
@@ -55,24 +55,27 @@ export const LINE_PROMPTS = {
     },
     onCancel: closeAnd(resetProduct),
   }),
-  [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: ({ sale, dispatch, close, closeAnd }) => ({
+  [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: ({ sale, dispatch, close, closeAnd, ifTyped }) => ({
     title: 'Desconto no produto',
-    // What stands on the line is shown: confirmed as 0,00 it would be gone unseen.
-    value: getChosenDiscount(sale) || null,
     ...getValueUnit(sale),
-    extraText: getChosenName(sale),
+    extraText: describeLine(sale, tellStanding('Desconto', getStandingDiscount(sale))),
     onClickSymbol: closeAnd(() => switchValueUnit(sale)),
-    onConfirm: (value: number) => dispatch(applyItemDiscount(value, close)),
+    onConfirm: ifTyped(
+      value => dispatch(applyItemDiscount(value, close)),
+      closeAnd(() => applyItemDiscount(null)),
+    ),
     onCancel: closeAnd(cancelItemDiscountEntry),
   }),
-  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: ({ sale, dispatch, close, closeAnd }) => {
-    const chosenLine = getChosenLine(sale)
+  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: ({ sale, dispatch, close, closeAnd, ifTyped }) => {
+    const line = getChosenLine(sale)
     return {
       title: 'Acréscimo no produto',
-      value: (chosenLine && getOwnSurcharge(chosenLine)) || null,
       ...getValueUnit(sale),
-      extraText: getChosenName(sale),
-      onConfirm: (value: number) => dispatch(applyItemSurcharge(value, close)),
+      extraText: describeLine(sale, tellStanding('Acréscimo', line ? getOwnSurcharge(line) : 0)),
+      onConfirm: ifTyped(
+        value => dispatch(applyItemSurcharge(value, close)),
+        closeAnd(() => applyItemSurcharge(null)),
+      ),
       onCancel: closeAnd(cancelItemSurchargeEntry),
     }
   },
@@ -91,8 +94,8 @@ function getChosenLine({ productList, selectedProductListIndex, selectedProductI
   return line ?? productList[selectedProductListIndex ?? -1]
 }
 
-/** A combo gets its discount as a whole, under its own name. */
-function getChosenName(sale: SceneSaleState): string | null {
+/** The line and what it has. A combo gets its discount as a whole, under its own name. */
+function describeLine(sale: SceneSaleState, standing: string | null): string {
   const line = getChosenLine(sale)
-  return line ? escapeHtml(line.comboName || line.product_name) : null
+  return [line && escapeHtml(line.comboName || line.product_name), standing].filter(Boolean).join('<br>')
 }

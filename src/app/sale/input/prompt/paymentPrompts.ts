@@ -1,4 +1,3 @@
-import { formatMoney } from '@/helper/Function/numbers'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
 import { confirmPaymentInstallments } from '@/payment/entry/confirmPaymentInstallments'
 import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
@@ -12,7 +11,7 @@ import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableV
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import * as is from '@/type/sale'
-import { getValueUnit, type StatusPrompts, switchValueUnit, toPaymentMethods } from './promptTools'
+import { getValueUnit, type StatusPrompts, switchValueUnit, tellStanding, toPaymentMethods } from './promptTools'
 
 const VOUCHER_MASK = '9'.repeat(8)
 
@@ -60,18 +59,14 @@ export const PAYMENT_PROMPTS = {
     onConfirm: (number: number) => closeAnd(() => applyReturnableVoucher(String(number)))(),
     onCancel: closeAnd(toPaymentMethods),
   }),
-  [is.STATUS_WAITING_SALE_DISCOUNT]: ({ sale, dispatch, close, closeAnd, ifTyped }) => {
-    const standing = sumOperatorDiscounts(sale.productList)
-    return {
-      title: 'Desconto na venda',
-      // What is typed takes its place.
-      extraText: standing > 0 ? `Desconto atual: ${formatMoney(standing)}` : null,
-      ...getValueUnit(sale),
-      onClickSymbol: closeAnd(() => switchValueUnit(sale)),
-      onConfirm: ifTyped(value => dispatch(applySaleDiscount(value, close)), closeAnd(toPaymentMethods)),
-      onCancel: closeAnd(toPaymentMethods),
-    }
-  },
+  [is.STATUS_WAITING_SALE_DISCOUNT]: ({ sale, dispatch, close, closeAnd, ifTyped }) => ({
+    title: 'Desconto na venda',
+    extraText: tellStanding('Desconto', sumOperatorDiscounts(sale.productList)),
+    ...getValueUnit(sale),
+    onClickSymbol: closeAnd(() => switchValueUnit(sale)),
+    onConfirm: ifTyped(value => dispatch(applySaleDiscount(value, close)), closeAnd(toPaymentMethods)),
+    onCancel: closeAnd(toPaymentMethods),
+  }),
   [is.STATUS_WAITING_SALE_SURCHARGE]: ({ sale, settings, closeAnd, ifTyped }) => {
     const isDeliveryFee = isDeliveryFeeMode(settings, sale.preSaleType)
     const add = (value: number) => closeAnd(() => applySaleSurcharge(value, undefined, false, isDeliveryFee))()

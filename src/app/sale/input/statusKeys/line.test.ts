@@ -54,14 +54,22 @@ for (const { name, keys, operator } of WAYS_OUT) {
   })
 }
 
-test('Enter keeps the discount that stands on the line, and reads no old percentage into it', async () => {
-  const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
-  await fill({ productList: [makeLine({ price: 50 })] })
-  await type([...chooseFirstLine, 'p', ...'1000', 'Enter'])
-  await expect.poll(() => sale().totalFinal).toEqual(45)
-  await type([...chooseFirstLine, 'Enter'])
-  await expect.poll(() => sale().totalFinal).toEqual(45)
-})
+for (const { what, status, totals } of [
+  { what: 'discount', status: is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION, totals: [47.5, 45] },
+  { what: 'surcharge', status: is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION, totals: [52.5, 55] },
+] as const) {
+  test(`a ${what} in percent is corrected in percent, and Enter alone keeps it`, async () => {
+    const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
+    await fill({ productList: [makeLine({ price: 50 })], saleStatus: status })
+    await type(['1', 'Enter', 'p', ...'500', 'Enter'])
+    await expect.poll(() => sale().totalFinal).toEqual(totals[0])
+    for (const typed of ['1000', '']) {
+      await fill({ saleStatus: status })
+      await type(['1', 'Enter', ...typed, 'Enter'])
+      await expect.poll(() => [sale().saleStatus, sale().totalFinal]).toEqual([is.STATUS_WAITING_PRODUCT, totals[1]])
+    }
+  })
+}
 
 test('a discount of 0 takes the old one away and leaves nothing on the input line', async () => {
   const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })

@@ -7,8 +7,8 @@ import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/pr
 import { isPizzaItem, PIZZA_EDIT_REFUSED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { groupComboRows, isComboGroupingModel, isComboItem, isComboParentShown } from '@/payment/pricing/comboLines'
-import { applyItemDiscount, cancelItemDiscountEntry, getChosenDiscount } from '@/sale/engine/discount/itemDiscount'
-import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
+import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
+import { applyItemSurcharge, cancelItemSurchargeEntry } from '@/sale/engine/discount/itemSurcharge'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { backToProductEntry, cancelSelectedItem, productCancellationText } from '@/sale/input/cancellations'
@@ -26,7 +26,7 @@ import { getFocusedSaleProduct, isFocusedProductDivisible } from '@/sale/state/g
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
+import type { SceneSaleState } from '@/type/SceneSale'
 import {
   STATUS_CANCELLING_PRODUCT,
   STATUS_CONFIRMING_PRODUCT_CANCELATION,
@@ -103,7 +103,7 @@ export const LINE_KEYS: StatusKeys = {
     { key: press => refuseDiscount(press) !== null, act: press => leaveRefusedLine(refuseDiscount(press)) },
     { key: 'CONFIRM', act: press => applyItemDiscount(readTypedNumber(DISCOUNT, press)) },
     { key: 'CANCEL', act: () => cancelItemDiscountEntry() },
-    toggleUnitRule(DISCOUNT, getChosenDiscount),
+    toggleUnitRule(DISCOUNT),
     clearNumberRule(DISCOUNT),
     ...typeNumberRules(DISCOUNT),
   ],
@@ -111,7 +111,7 @@ export const LINE_KEYS: StatusKeys = {
     { key: press => refuseSurcharge(press) !== null, act: press => leaveRefusedLine(refuseSurcharge(press)) },
     { key: 'CONFIRM', act: press => applyItemSurcharge(readTypedNumber(SURCHARGE, press)) },
     { key: 'CANCEL', act: () => cancelItemSurchargeEntry() },
-    toggleUnitRule(SURCHARGE, getChosenSurcharge),
+    toggleUnitRule(SURCHARGE),
     clearNumberRule(SURCHARGE),
     ...typeNumberRules(SURCHARGE),
   ],
@@ -240,7 +240,6 @@ function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> {
     return updateSaleReducer({
       saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
       selectedProductListIndex,
-      ...inReais(getChosenDiscount({ ...press.sale, selectedProductListIndex })),
       ...lineFields(''),
     })
   })
@@ -252,15 +251,9 @@ function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> {
     return updateSaleReducer({
       saleStatus: STATUS_WAITING_PRODUCT_SURCHARGE_VALUE,
       selectedProductListIndex,
-      ...inReais(getOwnSurcharge(line)),
       ...lineFields(''),
     })
   })
-}
-
-/** What stands on a line stands there in reais, however the last value was typed: Enter must not read it as a percentage. */
-function inReais(standing: number): SaleChange {
-  return standing > 0 ? { typeOfValueEntered: 'value' } : {}
 }
 
 /** The line may have gone, or become untouchable, while its discount was being typed. */
@@ -283,11 +276,6 @@ function leaveRefusedLine(refusal: string | null) {
     interactiveError: refusal ?? '',
     ...lineFields(''),
   })
-}
-
-function getChosenSurcharge(sale: SceneSaleState): number {
-  const line = selectedLine(sale)
-  return line ? getOwnSurcharge(line) : 0
 }
 
 function openNote(press: KeyPress): AppThunk<unknown> {

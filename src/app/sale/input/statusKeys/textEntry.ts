@@ -150,18 +150,15 @@ function numberOptions(entry: NumberEntry, press: KeyPress) {
   }
 }
 
-/**
- * Reads the number that stands there in the other unit: 5 reais become 5 per cent. One that was not typed gives way to
- * the first digit that is.
- */
-export function toggleUnitRule(entry: NumberEntry, standing: (sale: SceneSaleState) => number = () => 0): KeyRule {
+/** Reads the number that stands there in the other unit: 5 reais become 5 per cent. */
+export function toggleUnitRule(entry: NumberEntry): KeyRule {
   return {
     key: 'TOGGLE_VALUE_PERCENT',
     act: press => {
       const typeOfValueEntered = press.sale.typeOfValueEntered === 'percent' ? 'value' : 'percent'
       // The value entry of the touch models shows the unit by itself.
       if (press.state.HelperValueGetter.visible) return updateSaleReducer({ typeOfValueEntered })
-      const value = readTypedNumber(entry, press) ?? standing(press.sale)
+      const value = readTypedNumber(entry, press) ?? 0
       const prefix = entry.prefix?.({ ...press, sale: { ...press.sale, typeOfValueEntered } })
       return updateSaleReducer({ typeOfValueEntered, ...lineFields(press.line, `${prefix}${formatNumber(value)}`) })
     },
