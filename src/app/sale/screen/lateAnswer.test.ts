@@ -401,6 +401,15 @@ test.each(['covenant', 'cashback', 'named'])(
   },
 )
 
+test('what was to pay the rest, typed behind a voucher that is refused, pays nothing', async () => {
+  const checkout = await openCheckout()
+  await checkout.operate(`${PAYMENT} #exchange`)
+  await typeAhead(checkout, ...'12', 'Enter', 'ArrowUp', 'Enter', 'Enter')
+  await expect.poll(() => checkout.sale().interactiveError).toMatch('Documento não encontrado')
+  await sleep(700)
+  expect([checkout.sale().paymentList, await db.document.count()]).toEqual([[], 0])
+})
+
 test('a part of what somebody owes is typed before his bills are there', async () => {
   const checkout = await openCheckout(ACCOUNTS)
   await checkout.operate('CUSTOMER_BILL_PAYMENT')
