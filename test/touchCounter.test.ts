@@ -27,7 +27,13 @@ async function touchThrough(text: string): Promise<void> {
 }
 
 beforeAll(async () => {
-  terminal = await openTerminal({ operator: 'sup', settings: { general: { askCustomerNameOnStartSale: true } } })
+  const complements = [{ idcomplement: 'granola', name: 'Granola', price: 2 }]
+  const extras = { idcomplementgroup: 'acai-extras', name: 'Adicionais', minselection: 1, maxselection: 3, complements }
+  terminal = await openTerminal({
+    operator: 'sup',
+    settings: { general: { askCustomerNameOnStartSale: true } },
+    records: { product: [{ reference: 'acai', complementgroups: [extras] }] },
+  })
 }, 120_000)
 afterAll(() => terminal?.close())
 
@@ -290,6 +296,17 @@ test('a line that a finger chooses stays under it, with its buttons', async () =
     { x, y },
   ])
   await expect.poll(async () => (await lines()).slice(-5).map(([quantity]) => quantity)).toEqual([2, 1, 1, 1, 1])
+})
+
+test('a hand that works on behind a forgotten choice does not give the cup up', async () => {
+  await terminal.type('açaí')
+  await touch('Açaí 500 ml')
+  await fingers.touchByHeart([await fingers.find('Confirmar'), await fingers.find('Cancelar')])
+  await terminal.see('Selecione ao menos 1 complemento para Adicionais.')
+  await touch('Ok')
+  await touch('Granola')
+  await touch('Confirmar')
+  await expect.poll(async () => (await lines()).at(-1)?.[1]).toBe('Açaí 500 ml')
 })
 
 test('none of the questions on the way passed for a screen without a way out', async () => {

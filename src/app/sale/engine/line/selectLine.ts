@@ -1,6 +1,13 @@
 import type { AppThunk } from '@/core/store'
 import { groupComboRows, isComboParentShown } from '@/payment/pricing/comboLines'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { SaleProduct } from '@/type/SaleProduct'
+import type { SaleChange } from '@/type/SceneSale'
+
+/** Where products are entered the newest line is chosen, also behind a discount: the same keys lead to the same line again. */
+export function selectNewestLine({ length }: readonly SaleProduct[]): SaleChange {
+  return { selectedProductListIndex: length > 0 ? length - 1 : null, selectedProductInternalUuid: null }
+}
 
 export function selectPreviousLine(): AppThunk<void> {
   return moveSelection(-1)

@@ -55,17 +55,17 @@ for (const { name, keys, operator } of WAYS_OUT) {
 }
 
 for (const { what, status, totals } of [
-  { what: 'discount', status: is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION, totals: [47.5, 45] },
-  { what: 'surcharge', status: is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION, totals: [52.5, 55] },
+  { what: 'discount', status: is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION, totals: [57.5, 55] },
+  { what: 'surcharge', status: is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION, totals: [62.5, 65] },
 ] as const) {
-  test(`a ${what} in percent is corrected in percent, and Enter alone keeps it`, async () => {
+  test(`a ${what} in percent is corrected with the same keys, and Enter alone keeps it`, async () => {
     const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
-    await fill({ productList: [makeLine({ price: 50 })], saleStatus: status })
-    await type(['1', 'Enter', 'p', ...'500', 'Enter'])
+    await fill({ productList: [makeLine({ price: 50 }), makeLine()], selectedProductListIndex: 1, saleStatus: status })
+    await type(['ArrowUp', 'Enter', 'p', ...'500', 'Enter'])
     await expect.poll(() => sale().totalFinal).toEqual(totals[0])
     for (const typed of ['1000', '']) {
       await fill({ saleStatus: status })
-      await type(['1', 'Enter', ...typed, 'Enter'])
+      await type(['ArrowUp', 'Enter', ...typed, 'Enter'])
       await expect.poll(() => [sale().saleStatus, sale().totalFinal]).toEqual([is.STATUS_WAITING_PRODUCT, totals[1]])
     }
   })

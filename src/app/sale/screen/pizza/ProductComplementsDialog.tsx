@@ -1,7 +1,7 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
-import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
@@ -53,7 +53,8 @@ function OpenComplements({ product }: { product: ProductRecord }) {
   const pizzaCents = useAppState(state => getAssembledPizzaUnitCents(state, choice))
   const confirm = () => {
     const missing = describeMissingComplements(choice, groups)
-    if (missing) showFastMessage(escapeHtml(missing), 'danger')
+    // Who goes on by heart touches this, and not "Cancelar" behind it.
+    if (missing) dispatch(dialogShow({ text: escapeHtml(missing) }))
     else dispatch(confirmComplements(product, choice))
   }
   return (
