@@ -50,7 +50,12 @@ export function describePreSaleDeletion({ preSaleType, preSaleTerm }: AppState['
 }
 
 export function backToProductEntry(): AppThunk<Promise<void>> {
-  return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...lineFields('') })
+  return updateSaleReducer({
+    saleStatus: STATUS_WAITING_PRODUCT,
+    selectedProductListIndex: null,
+    cancellationPermissionUser: null,
+    ...lineFields(''),
+  })
 }
 
 /** The sale goes on with its items, at the prices they had before a payment phase. */

@@ -16,7 +16,9 @@ export function confirmProductNote(note: string | null = null): AppThunk<Promise
       return
     }
     // The next product must not inherit the note that was edited here.
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, productNote: null }))
+    dispatch(
+      updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, selectedProductListIndex: null, productNote: null }),
+    )
     const line = index === null ? undefined : productList[index]
     if (!line || index === null || dispatch(refuseServiceOrderItemChange(line))) return
     if (isPizzaItem(line)) {

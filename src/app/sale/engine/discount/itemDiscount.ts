@@ -10,7 +10,6 @@ import { escapeHtml } from '@/helper/Function/text'
 import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
 import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
-import { selectNewestLine } from '@/sale/engine/line/selectLine'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -32,6 +31,11 @@ import {
   getItemDiscountCap,
   sumOperatorDiscounts,
 } from './discountCaps'
+
+const NO_SELECTION = {
+  selectedProductListIndex: null,
+  selectedProductInternalUuid: null,
+} satisfies Partial<SceneSaleState>
 
 function findSelectedIndex(sale: SceneSaleState): number {
   const { productList, selectedProductInternalUuid, selectedProductListIndex } = sale
@@ -64,7 +68,7 @@ export function applyItemDiscount(value: number | null, done: () => unknown = ()
     const line = productList[index]
     dispatch(setInteractiveHuman(''))
     if (!line || value === null) {
-      dispatch(leaveEntry(line ? '' : 'Produto não encontrado', selectNewestLine(productList)))
+      dispatch(leaveEntry(line ? '' : 'Produto não encontrado', NO_SELECTION))
       return
     }
     const isCombo = isComboItem(line)
@@ -77,9 +81,7 @@ export function applyItemDiscount(value: number | null, done: () => unknown = ()
 
     if (value <= 0) {
       const without = spreadDiscount(productList, index, 0)
-      dispatch(
-        updateSaleReducer({ productList: without, ...selectNewestLine(without), saleStatus: STATUS_WAITING_PRODUCT }),
-      )
+      dispatch(updateSaleReducer({ productList: without, ...NO_SELECTION, saleStatus: STATUS_WAITING_PRODUCT }))
       return
     }
 
@@ -181,7 +183,7 @@ function grantDiscount(wanted: WantedDiscount, user: UserRecord, isReleased: boo
       iduserpermission: user.iduser,
       ...(isReleased && { releasedAboveLimit: true }),
     })
-    dispatch(updateSaleReducer({ productList: discounted, ...selectNewestLine(discounted) }))
+    dispatch(updateSaleReducer({ productList: discounted, ...NO_SELECTION }))
     wanted.done()
   }
 }
@@ -234,7 +236,7 @@ export function cancelItemDiscountEntry(): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION,
-        ...selectNewestLine(productList),
+        ...NO_SELECTION,
       }),
     )
   }

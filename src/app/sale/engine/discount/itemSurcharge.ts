@@ -5,7 +5,6 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'
 import { checkItemLimits } from '@/payment/pricing/itemLimits'
-import { selectNewestLine } from '@/sale/engine/line/selectLine'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { perUnit } from '@/sale/totals/perUnit'
@@ -64,7 +63,7 @@ export function applyItemSurcharge(value: number | null, done: () => unknown = (
 
     if (value === null || value <= 0) {
       const productList = value === null ? sale.productList : sale.productList.with(index, withoutOwnSurcharge(line))
-      dispatch(updateSaleReducer({ productList, ...selectNewestLine(productList), saleStatus: STATUS_WAITING_PRODUCT }))
+      dispatch(updateSaleReducer({ productList, selectedProductListIndex: null, saleStatus: STATUS_WAITING_PRODUCT }))
       return
     }
     const surcharge =
@@ -100,7 +99,7 @@ function grantSurcharge(lineUuid: string, value: number, iduserpermission: strin
     if (!line) return false
     const product = withOwnSurcharge(line, value)
     registerSuspiciousAction('apply-surcharge-item', { product, value, iduserpermission })
-    dispatch(updateSaleReducer({ productList: productList.with(index, product), ...selectNewestLine(productList) }))
+    dispatch(updateSaleReducer({ productList: productList.with(index, product), selectedProductListIndex: null }))
     return true
   }
 }

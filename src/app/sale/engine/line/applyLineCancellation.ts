@@ -76,15 +76,10 @@ function cancelLines(
   return moveSurchargeOffCancelledLines(lines, indexes)
 }
 
-/** Fewer units may cost the others their wholesale price. The next key means a line that still counts. */
+/** Fewer units may cost the others their wholesale price. */
 function settleLines(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { productList, selectedProductListIndex: selected } = getState().SceneSale
-    if (selected !== null && productList[selected]?.cancelled) {
-      const before = productList.slice(0, selected).findLastIndex(line => !line.cancelled)
-      const next = before >= 0 ? before : productList.findIndex(line => !line.cancelled)
-      if (next >= 0) dispatch(updateSaleReducer({ selectedProductListIndex: next }))
-    }
+  return async dispatch => {
+    dispatch(updateSaleReducer({ selectedProductListIndex: null }))
     await dispatch(applyWholesalePrices())
     await dispatch(keepEarnedAdjustments())
     playSound('productDelete')

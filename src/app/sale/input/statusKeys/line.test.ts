@@ -136,19 +136,21 @@ test('a code means the row that shows it: either of its codes, and a combo its o
   expect([await choose('107'), await choose('106'), await choose('999')]).toEqual([2, 0, 'Produto não encontrado'])
 })
 
-test('Enter asks again for the line while none is chosen', async () => {
-  const { type, fill, sale } = await openKeyboard()
-  await fill({ productList: [makeLine()] })
-  for (const [key, prompt] of [
-    ['F3', 'Informe o produto a cancelar'],
-    ['F5', 'Informe o produto para aplicar o desconto'],
-  ] as const) {
-    await fill({ selectedProductListIndex: null })
-    await type([key, 'Enter'])
-    expect(sale().interactiveError).toBe(prompt)
-    await type(['Enter', 'Escape'])
-    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveError: '' })
+test.each([
+  { name: 'cancelled', done: ['F3', ...'101', 'Enter', 'Enter'] },
+  { name: 'chosen, and kept', done: ['F3', ...'101', 'Enter', 'Escape'] },
+  { name: 'discounted', done: ['F5', ...'101', 'Enter', ...'100', 'Enter'] },
+])('behind a line that was $name, Enter alone means the newest one', async ({ done }) => {
+  const { type, lines, sale } = await openKeyboard()
+  for (const code of ['101', '103', '107']) {
+    await type([...code, 'Enter'])
+    await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
   }
+  await expect.poll(lines).toHaveLength(3)
+  await type(done)
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+  await type(['F5', 'Enter', ...'050', 'Enter'])
+  await expect.poll(() => sale().productList.at(-1)?.total_discount).toBe(0.5)
 })
 
 test.each([

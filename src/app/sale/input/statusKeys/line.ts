@@ -9,7 +9,7 @@ import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { groupComboRows, isComboGroupingModel, isComboItem, isComboParentShown } from '@/payment/pricing/comboLines'
 import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry } from '@/sale/engine/discount/itemSurcharge'
-import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
+import { findChosenLine, selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { backToProductEntry, cancelSelectedItem, productCancellationText } from '@/sale/input/cancellations'
 import { openGuardedConfirmation, runWithGrantedUser } from '@/sale/input/guardedConfirmation'
@@ -44,7 +44,6 @@ import {
   STATUS_WAITING_PRODUCT_TOTAL_VALUE,
   STATUS_WAITING_PRODUCT_WEIGHT,
 } from '@/type/sale'
-import { isTraditional } from './commonCommands'
 import {
   clearNumberRule,
   clearRule,
@@ -78,9 +77,6 @@ const WEIGHT: FieldEntry = {
 }
 const DISCOUNT: NumberEntry = { prefix: withUnit('Desconto') }
 const SURCHARGE: NumberEntry = { prefix: withUnit('Acréscimo') }
-
-/** No line has been chosen: the prompt stands there once more, as a refusal. The other models show it all the while. */
-const askAgain = (press: KeyPress) => tell(isTraditional(press) ? (press.sale.interactiveMachine ?? '') : '')
 
 export const LINE_KEYS: StatusKeys = {
   [STATUS_WAITING_PRODUCT_PRICE]: numberPrompt(PRICE, confirmProductPrice, resetProduct),
@@ -117,7 +113,7 @@ export const LINE_KEYS: StatusKeys = {
   ],
   [STATUS_WAITING_PRODUCT_NOTE_SELECTION]: [
     { key: 'CONFIRM', act: openNote },
-    { key: 'CANCEL', act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }) },
+    { key: 'CANCEL', act: leaveLineChoice },
     ...lineMoves(),
   ],
   [STATUS_CANCELLING_PRODUCT]: [
@@ -129,13 +125,7 @@ export const LINE_KEYS: StatusKeys = {
   ],
   [STATUS_CONFIRMING_PRODUCT_CANCELATION]: [
     { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedItem) },
-    {
-      key: 'CANCEL',
-      act: ({ line }) =>
-        line
-          ? setInteractiveHuman('')
-          : updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, cancellationPermissionUser: null }),
-    },
+    { key: 'CANCEL', act: leaveLineChoice },
   ],
 }
 
@@ -187,7 +177,7 @@ function lineChoice(choose: (press: KeyPress) => AppThunk | undefined): KeyRule[
 }
 
 function leaveLineChoice({ line }: KeyPress) {
-  return line ? setInteractiveHuman('') : updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT })
+  return line ? setInteractiveHuman('') : backToProductEntry()
 }
 
 function selectedLine(sale: SceneSaleState): SaleProduct | undefined {
@@ -195,11 +185,11 @@ function selectedLine(sale: SceneSaleState): SaleProduct | undefined {
 }
 
 /**
- * The line that the operator means: by its number or a code, else the selected one. A code means the row that shows it;
+ * The line that the operator means: by its number or a code, else the chosen one. A code means the row that shows it;
  * a combo shown as one answers to its own code, not to those inside it. A cancelled line is past.
  */
-async function findMeantLine({ line: typed, state, sale, settings }: KeyPress): Promise<number | null> {
-  if (!typed) return sale.selectedProductListIndex
+async function findMeantLine({ line: typed, state, sale, settings }: KeyPress): Promise<number> {
+  if (!typed) return findChosenLine(sale)
   if (settings.general.selectProductBySequential) return Number(typed) - 1
   const rows = groupComboRows(sale.productList, isComboParentShown(settings.general))
   const lines = rows.flatMap(row => (row.type === 'single' && !row.product.cancelled ? [row] : []))
@@ -222,7 +212,6 @@ function withChosenLine(
 ): AppThunk<Promise<unknown>> {
   return runSaleCommand(async dispatch => {
     const index = await findMeantLine(press)
-    if (index === null) return dispatch(askAgain(press))
     const line = press.sale.productList[index]
     // What was typed stays, to be mended.
     if (!line || line.cancelled) return dispatch(updateSaleReducer({ interactiveError: PRODUCT_NOT_FOUND }))
@@ -279,11 +268,16 @@ function leaveRefusedLine(refusal: string | null) {
 }
 
 function openNote(press: KeyPress): AppThunk<unknown> {
-  const line = selectedLine(press.sale)
-  if (!line) return askAgain(press)
+  const selectedProductListIndex = findChosenLine(press.sale)
+  const line = press.sale.productList[selectedProductListIndex]
+  if (!line) return tell(PRODUCT_NOT_FOUND)
   if (isFromServiceOrder(line)) return tell(FROM_SERVICE_ORDER)
   if (isPizzaItem(line)) return tell(PIZZA_EDIT_REFUSED_MESSAGE)
-  return updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_NOTE, productNote: line.note ?? '' })
+  return updateSaleReducer({
+    saleStatus: STATUS_WAITING_PRODUCT_NOTE,
+    selectedProductListIndex,
+    productNote: line.note ?? '',
+  })
 }
 
 function confirmLineToCancel(press: KeyPress): AppThunk<unknown> {

@@ -22,7 +22,7 @@ import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
 import { askLineEdit } from '@/sale/engine/line/askLineEdit'
-import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
+import { findChosenLine, selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { canBePutAside, isHotkeyAvailable } from '@/sale/input/actionGroups'
@@ -382,7 +382,7 @@ function confirmCode({ line, settings, looksLikeTruncatedScan, classifyEntry }: 
 }
 
 function editLine({ sale }: KeyPress): AppThunk {
-  const index = sale.selectedProductListIndex ?? sale.productList.length - 1
+  const index = findChosenLine(sale)
   const line = sale.productList[index]
   if (!line || line.cancelled) return refuse(SELECT_A_LINE)
   if (isFromServiceOrder(line)) return refuse(FROM_SERVICE_ORDER)
