@@ -1,4 +1,4 @@
-import { type MouseEvent, useRef } from 'react'
+import type { MouseEvent } from 'react'
 import Keyboard, { type SimpleKeyboard } from 'react-simple-keyboard'
 import 'react-simple-keyboard/build/css/index.css'
 
@@ -25,21 +25,14 @@ export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onCl
     else if (key === '{bksp}') onDelete()
     else onType(key === '{space}' ? ' ' : key)
   }
-  // A key acts as soon as a finger comes down. One that did so before the key was there has only its click.
-  const isPressed = useRef(false)
-  const click = ({ target }: MouseEvent) => {
+  // A key acts as soon as a finger comes down. A touch that waited for a command comes as a click alone, made by the gate.
+  const click = ({ target, isTrusted }: MouseEvent) => {
     const key = target instanceof Element && target.closest<HTMLElement>('[data-skbtn]')?.dataset.skbtn
-    if (key && !isPressed.current) press(key)
-    isPressed.current = false
+    if (key && !isTrusted) press(key)
   }
   return (
     // biome-ignore lint/a11y: the keys within are the buttons
-    <div
-      onPointerDown={() => {
-        isPressed.current = true
-      }}
-      onClick={click}
-    >
+    <div onClick={click}>
       <Keyboard
         layout={LAYOUT}
         layoutName={forEmail ? 'email' : 'default'}
