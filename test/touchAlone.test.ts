@@ -128,6 +128,22 @@ test('comandas are found at the counter', async () => {
   await touch('Voltar para vendas')
 })
 
+test('an order by telephone begins by heart, and keeps each digit of the number', async () => {
+  await changeSettings(terminal, { delivery: { active: true } })
+  await touch('Gerenciar delivery')
+  const begin = await fingers.find('Iniciar novo pedido')
+  await touch('Iniciar novo pedido')
+  const [one, nine] = [await fingers.locate('[data-skbtn="1"]'), await fingers.locate('[data-skbtn="9"]')]
+  await touch('Voltar', 'Voltar para vendas')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  const manage = await fingers.find('Gerenciar delivery')
+  await terminal.portal.script({ path: '/*', times: 10, delayMs: 300 })
+  await fingers.touchByHeart([manage, begin, one, one, nine, one, nine], 150)
+  await expect.poll(readField).toBe('11919')
+  await touch('Voltar', 'Voltar para vendas')
+  await changeSettings(terminal, { delivery: { active: false } })
+})
+
 test('empty bottles are received by their code, and handed back by the number of their receipt', async () => {
   await changeSettings(terminal, { general: { activeReturnableControl: true } })
   await touch('Voltar ao menu', 'Confirmar', 'Rotinas')

@@ -1,4 +1,4 @@
-import type { MouseEvent } from 'react'
+import { type MouseEvent, useRef } from 'react'
 import Keyboard, { type SimpleKeyboard } from 'react-simple-keyboard'
 import 'react-simple-keyboard/build/css/index.css'
 
@@ -25,14 +25,21 @@ export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onCl
     else if (key === '{bksp}') onDelete()
     else onType(key === '{space}' ? ' ' : key)
   }
-  // A key acts as soon as a finger comes down. A touch that waited for a command comes as a click alone, made by the gate.
-  const click = ({ target, isTrusted }: MouseEvent) => {
+  // A key acts as soon as a finger comes down. A touch that began before the key was there, or had to wait, has only its click.
+  const finger = useRef<number>(null)
+  const click = ({ target, nativeEvent }: MouseEvent) => {
     const key = target instanceof Element && target.closest<HTMLElement>('[data-skbtn]')?.dataset.skbtn
-    if (key && !isTrusted) press(key)
+    const hasActed = 'pointerId' in nativeEvent && nativeEvent.pointerId === finger.current
+    if (key && !hasActed) press(key)
   }
   return (
     // biome-ignore lint/a11y: the keys within are the buttons
-    <div onClick={click}>
+    <div
+      onPointerDown={({ pointerId }) => {
+        finger.current = pointerId
+      }}
+      onClick={click}
+    >
       <Keyboard
         layout={LAYOUT}
         layoutName={forEmail ? 'email' : 'default'}

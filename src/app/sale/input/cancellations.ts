@@ -52,7 +52,6 @@ export function describePreSaleDeletion({ preSaleType, preSaleTerm }: AppState['
 export function backToProductEntry(): AppThunk<Promise<void>> {
   return updateSaleReducer({
     saleStatus: STATUS_WAITING_PRODUCT,
-    selectedProductListIndex: null,
     cancellationPermissionUser: null,
     ...lineFields(''),
   })

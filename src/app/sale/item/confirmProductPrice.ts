@@ -61,6 +61,7 @@ export function confirmProductPrice(done?: () => unknown): AppThunk<Promise<void
       updateSaleReducer({
         productList: productList.with(index, changedLine),
         alteredProductIndexList: [...new Set([...alteredProductIndexList, index])],
+        selectedProductListIndex: null,
       }),
     )
     await dispatch(applyWholesalePrices())

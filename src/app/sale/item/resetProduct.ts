@@ -45,7 +45,7 @@ export function resetProduct(): AppThunk<void> {
       selectedProductListEditingIndex !== null && HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR
     const saleStatus = isBackToPreSale ? STATUS_LISTING_PRESALE_PRODUCTS : STATUS_WAITING_PRODUCT
     if (!comboCurrentItem) {
-      dispatch(updateSaleReducer({ ...NO_ENTRY, selectedProductListIndex: null, saleStatus }))
+      dispatch(updateSaleReducer({ ...NO_ENTRY, saleStatus }))
       return
     }
     // A combo is sold whole or not at all.

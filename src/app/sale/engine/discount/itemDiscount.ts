@@ -233,11 +233,6 @@ export function cancelItemDiscountEntry(): AppThunk<Promise<void>> {
     const line = productList[index]
     if (line && dispatch(refuseServiceOrderItemChange(line))) return
     dispatch(setInteractiveHuman(''))
-    dispatch(
-      updateSaleReducer({
-        saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION,
-        ...NO_SELECTION,
-      }),
-    )
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION }))
   }
 }

@@ -190,7 +190,12 @@ export function changeLineQuantity(
       removed = buildRemovedQuantityRecord(line, line.quantity, quantity, permission)
     }
     const { alteredProductIndexList } = getState().SceneSale
-    dispatch(updateSaleReducer({ alteredProductIndexList: uniqueValues([...alteredProductIndexList, index]) }))
+    dispatch(
+      updateSaleReducer({
+        alteredProductIndexList: uniqueValues([...alteredProductIndexList, index]),
+        selectedProductListIndex: null,
+      }),
+    )
     dispatch(resetProduct())
     await dispatch(storeLine(changed, removed))
     done()

@@ -138,7 +138,6 @@ test('a code means the row that shows it: either of its codes, and a combo its o
 
 test.each([
   { name: 'cancelled', done: ['F3', ...'101', 'Enter', 'Enter'] },
-  { name: 'chosen, and kept', done: ['F3', ...'101', 'Enter', 'Escape'] },
   { name: 'discounted', done: ['F5', ...'101', 'Enter', ...'100', 'Enter'] },
 ])('behind a line that was $name, Enter alone means the newest one', async ({ done }) => {
   const { type, lines, sale } = await openKeyboard()
