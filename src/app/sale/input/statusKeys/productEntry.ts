@@ -1,7 +1,6 @@
 /** The sale waits for a product: where every key of the counter has its place. */
 
 import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
-import { startleHand } from '@/core/keyboard/keyRoad'
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppThunk } from '@/core/store'
 import { isDecimalSeparatorKey, parseInputValue } from '@/core/valueGetter/rawInput'
@@ -38,6 +37,7 @@ import {
   SELLER_FROM_SERVICE_ORDER,
   WAIT_FOR_PRODUCT,
 } from '@/sale/input/refusals'
+import { refuseStep } from '@/sale/input/refuseStep'
 import { savePreSaleOrAskPriority } from '@/sale/input/savePreSaleOrAskPriority'
 import { enterCode } from '@/sale/item/enterCode'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
@@ -94,13 +94,6 @@ const isDelivery = ({ sale }: KeyPress) => sale.preSaleType === PRESALETYPE_DELI
 const hasLines = ({ sale }: KeyPress) => sale.productList.length > 0
 const isEmpty = ({ sale }: KeyPress) => isSaleEmpty(sale)
 const usesWaitingSales = ({ settings }: KeyPress) => settings.waitsale.active
-const refuse = (interactiveError: string) => updateSaleReducer({ interactiveError })
-
-/** The hand goes on as if it had been taken: the next comanda's number would be a product of this sale. */
-function refuseStep(interactiveError: string): AppThunk<unknown> {
-  startleHand()
-  return refuse(interactiveError)
-}
 
 export const PRODUCT_ENTRY_KEYS: StatusKeys = { [STATUS_WAITING_PRODUCT]: productEntryRules() }
 
@@ -130,7 +123,7 @@ function productEntryRules(): KeyRule[] {
       when: ({ settings }) => settings.general.activeSellerControl,
       act: ({ sale }) =>
         hasServiceOrderSeller(sale)
-          ? refuse(SELLER_FROM_SERVICE_ORDER)
+          ? refuseStep(SELLER_FROM_SERVICE_ORDER)
           : updateSaleReducer({ saleStatus: STATUS_WAITING_USER_SELLER }),
     },
     { key: 'FINISH_SALE', act: finishSale },
@@ -169,7 +162,7 @@ function productEntryRules(): KeyRule[] {
     {
       key: 'CASHIER_MOVEMENT',
       when: ({ settings }) => settings.cashier.active,
-      act: () => (isScanQueueBusy() ? refuse(WAIT_FOR_PRODUCT) : openCashierMovement()),
+      act: () => (isScanQueueBusy() ? refuseStep(WAIT_FOR_PRODUCT) : openCashierMovement()),
     },
     BILL_BUDGET_RULE,
     {
@@ -251,7 +244,7 @@ function productEntryRules(): KeyRule[] {
       // The bar offers it all the time; the key, a letter, may begin the name of a product.
       key: 'CUSTOMER_BILL_PAYMENT',
       when: press => press.keyCode === null && hasLines(press),
-      act: () => refuse('Finalize ou cancele a venda antes de receber de um cliente.'),
+      act: () => refuseStep('Finalize ou cancele a venda antes de receber de um cliente.'),
     },
     {
       key: 'CUSTOMER_ORDER',
@@ -384,9 +377,9 @@ function confirmCode({ line, settings, looksLikeTruncatedScan, classifyEntry }: 
 function editLine({ sale }: KeyPress): AppThunk {
   const index = findChosenLine(sale)
   const line = sale.productList[index]
-  if (!line || line.cancelled) return refuse(SELECT_A_LINE)
-  if (isFromServiceOrder(line)) return refuse(FROM_SERVICE_ORDER)
-  if (isComboItem(line)) return refuse(PART_OF_COMBO)
+  if (!line || line.cancelled) return refuseStep(SELECT_A_LINE)
+  if (isFromServiceOrder(line)) return refuseStep(FROM_SERVICE_ORDER)
+  if (isComboItem(line)) return refuseStep(PART_OF_COMBO)
   return askLineEdit(index)
 }
 

@@ -11,6 +11,8 @@ import {
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
+import { INVALID_QUANTITY } from '@/sale/input/refusals'
+import { refuseStep } from '@/sale/input/refuseStep'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -105,7 +107,10 @@ export function typeNumberRules(entry: NumberEntry): KeyRule[] {
     {
       key: ({ keyCode }) => keyCode !== null && isDecimalSeparatorKey(keyCode),
       when: press => takesComma(entry, press),
-      act: press => writeNumber(entry, press, appendInputComma(press.line, { useComma: true })),
+      act: press =>
+        numberOptions(entry, press).decimals > 0
+          ? writeNumber(entry, press, appendInputComma(press.line, { useComma: true }))
+          : refuseStep(INVALID_QUANTITY),
     },
     {
       key: isDigit,
@@ -140,7 +145,7 @@ function writeNumber(entry: NumberEntry, press: KeyPress, raw: string, isCleared
 /** Money alone is typed without a comma, where the settings say so: 2,5 metres are never 25 centimetres. */
 function takesComma(entry: NumberEntry, press: KeyPress): boolean {
   const isMoney = entry.prefix?.(press).endsWith('R$ ') ?? false
-  return numberOptions(entry, press).decimals > 0 && (!isMoney || press.settings.general.useCommaForCents)
+  return !isMoney || press.settings.general.useCommaForCents
 }
 
 function numberOptions(entry: NumberEntry, press: KeyPress) {
