@@ -25,7 +25,7 @@ export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onCl
     else if (key === '{bksp}') onDelete()
     else onType(key === '{space}' ? ' ' : key)
   }
-  // A key acts as soon as a finger comes down. A touch that began before the key was there, or had to wait, has only its click.
+  // A key acts as soon as a finger comes down. A touch that came before the key, or had to wait, has only its click.
   const finger = useRef<number>(null)
   const click = ({ target, nativeEvent }: MouseEvent) => {
     const key = target instanceof Element && target.closest<HTMLElement>('[data-skbtn]')?.dataset.skbtn

@@ -233,6 +233,12 @@ export function cancelItemDiscountEntry(): AppThunk<Promise<void>> {
     const line = productList[index]
     if (line && dispatch(refuseServiceOrderItemChange(line))) return
     dispatch(setInteractiveHuman(''))
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION }))
+    // The cart's choice comes before that of keys: it must not outlast its own entry.
+    dispatch(
+      updateSaleReducer({
+        saleStatus: STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION,
+        selectedProductInternalUuid: null,
+      }),
+    )
   }
 }

@@ -3,7 +3,10 @@ import { groupComboRows, isComboParentShown } from '@/payment/pricing/comboLines
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 
-/** The line that a key means: the chosen one, else the newest that still counts. Whatever is done with a line ends its choice; what is given up leaves it. */
+/**
+ * The line that a key means: the chosen one, else the newest that still counts. Whatever is done with a line ends its
+ * choice; what is given up leaves it.
+ */
 export function findChosenLine({ productList, selectedProductListIndex }: SceneSaleState): number {
   return selectedProductListIndex ?? productList.findLastIndex(line => !line.cancelled)
 }

@@ -152,6 +152,21 @@ test.each([
   await expect.poll(() => sale().productList.at(-1)?.total_discount).toBe(0.5)
 })
 
+test('behind a discount that was given up in the cart, a typed code means its own line', async () => {
+  const { type, fill, lines, sale } = await openKeyboard()
+  await type([...'101', 'Enter'])
+  await expect.poll(lines).toHaveLength(1)
+  await type([...'103', 'Enter'])
+  await expect.poll(lines).toHaveLength(2)
+  const [first] = sale().productList
+  await fill({
+    selectedProductInternalUuid: first?.internal_uuid ?? null,
+    saleStatus: is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
+  })
+  await type(['Escape', ...'103', 'Enter', ...'050', 'Enter'])
+  await expect.poll(() => sale().productList.map(line => line.total_discount)).toEqual([0, 0.5])
+})
+
 test.each([
   { keys: '33,7', quantity: 33.7 },
   { keys: '33,7', quantity: 33.7, useCommaForCents: true },
