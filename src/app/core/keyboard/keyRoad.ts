@@ -85,7 +85,6 @@ const CLOSED_ROAD = {
   /** An overlay has opened or closed. */
   lookAtFront: () => {},
   pressLate: (_event: KeyboardEvent): boolean => false,
-  startle: () => {},
   isGoingOn: () => true,
 }
 const road = { ...CLOSED_ROAD }
@@ -135,11 +134,6 @@ export function typeIntoField(event: Event, field: HTMLElement) {
 /** Presses a key that a gate held back where something has opened over the scene since. Answers whether anything has. */
 export function pressLate(event: KeyboardEvent): boolean {
   return road.pressLate(event)
-}
-
-/** What comes now is seldom, between two steps that are known by heart: who types on has not seen it. */
-export function startleHand(): void {
-  road.startle()
 }
 
 /** Whether the last key or touch goes on from the one before, and is no impatience. */
@@ -321,7 +315,6 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
   Object.assign(road, {
     lookAtFront,
     pressLate,
-    startle: hand.startle,
     isGoingOn: hand.isGoingOn,
   } satisfies typeof road)
   const stopLooking = store.subscribe(lookAtFront)

@@ -173,16 +173,6 @@ export function watchHand(tellLost: (text: TypedText) => void) {
       lookUp()
     },
 
-    /** What opens now is not what it expects. */
-    startle(): void {
-      if (!text || text.isEnded) {
-        text = new TypedText(() => {})
-        text.end()
-      }
-      text.lose()
-      lastPressAt = performance.now()
-    },
-
     /** Before anybody looks at the screen: an answer that waited for a second character has its effect now. */
     prepare(event: KeyboardEvent): void {
       if (!MODIFIERS.includes(event.key)) text?.settle(isCharacter(event) ? event.timeStamp : undefined)

@@ -1,24 +1,14 @@
-import { startleHand } from '@/core/keyboard/keyRoad'
 import type { AppState, AppThunk } from '@/core/store'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PreSale, SaleChange } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { isCounter } from '@/type/saleModels'
 
-const ASKED_OF_GUEST: readonly SaleChange['saleStatus'][] = [
-  is.STATUS_WAITING_PRESALE_PLACE,
-  is.STATUS_WAITING_CUSTOMER_NAME,
-]
-
 /** Asks the next thing that the opened presale lacks: the seller's password, the seller, the place, the guest's name. */
 export function continuePreSaleOpening(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { selectedPreSale, productList } = getState().SceneSale
-    if (!selectedPreSale) return
-    const question = findNextQuestion(getState(), selectedPreSale)
-    // A guest who has been served gave neither when he was asked: the hand goes on with the next product.
-    if (productList.length > 0 && ASKED_OF_GUEST.includes(question.saleStatus)) startleHand()
-    await dispatch(updateSaleReducer(question))
+    const { selectedPreSale } = getState().SceneSale
+    if (selectedPreSale) await dispatch(updateSaleReducer(findNextQuestion(getState(), selectedPreSale)))
   }
 }
 

@@ -1,4 +1,3 @@
-import { startleHand } from '@/core/keyboard/keyRoad'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -28,7 +27,6 @@ export function offerPreSaleReload(refusal: unknown): AppThunk {
     const isSameSale = watchSale(getState)
     const { preSaleType, preSaleTerm } = getState().SceneSale
     const term = escapeHtml(getPreSaleTerm(preSaleType, preSaleTerm))
-    startleHand()
     const reload = () => isSameSale() && dispatch(runSaleCommand(reloadBill(term), { locks: true }))
     dispatch(
       dialogShow({

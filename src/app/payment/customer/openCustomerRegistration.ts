@@ -1,4 +1,3 @@
-import { startleHand } from '@/core/keyboard/keyRoad'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
@@ -16,7 +15,6 @@ import {
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { isCustomerComplete, toCustomerTexts } from './customerForm'
 // biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
 import { leaveCustomerRegistration, takeCouponInstead } from './leaveCustomerRegistration'
 
@@ -31,7 +29,6 @@ export function openCustomerRegistration(
     dispatch(setLoading(true))
     try {
       const [customer] = await searchCustomers({ cpfcnpj: cpfCnpj })
-      if (!isCustomerComplete(toCustomerTexts(customer ?? null))) startleHand()
       dispatch(
         updateSaleReducer({
           createCustomerModalReason: reason,

@@ -3,7 +3,6 @@
  * release of somebody who may give it. Where the store has switched `covenant` off, nobody asks for the credit.
  */
 
-import { startleHand } from '@/core/keyboard/keyRoad'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
@@ -78,7 +77,6 @@ function describeStatus({ status, statusdescription, statusnotice }: Customer): 
 function offerRelease(title: string, text: string, onClick: () => unknown): AppThunk {
   return dispatch => {
     const goBack = () => dispatch(backToPaymentMethods())
-    startleHand()
     dispatch(
       dialogShow({
         title,

@@ -2,7 +2,6 @@
 
 import { refuseUncoveredRefund } from '@/cashier/books/cashRefunds'
 import { warnOfClosedCashier } from '@/cashier/books/warnOfClosedCashier'
-import { startleHand } from '@/core/keyboard/keyRoad'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { printExchangeVoucherBalance } from '@/device/printout/printExchangeVoucherBalance'
@@ -51,7 +50,6 @@ function takeVoucher(documentNumber: string): AppThunk<Promise<void>> {
       dispatch(updateSaleReducer({ exchangeVoucherRemainder, saleStatus: STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER }))
     } catch (error) {
       const interactiveError = escapeHtml(describePortalFailure(error))
-      startleHand()
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD, interactiveError }))
     }
   }

@@ -1,6 +1,5 @@
 /** What the payments that name their payer share: finding him, and having the operator confirm him. */
 
-import { startleHand } from '@/core/keyboard/keyRoad'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
@@ -60,7 +59,6 @@ export function lookUpPayer(
 export function refusePayer(error: unknown): AppThunk<Promise<void>> {
   return async dispatch => {
     await dispatch(backToPaymentMethods())
-    startleHand()
     dispatch(updateSaleReducer({ interactiveError: escapeHtml(describePortalFailure(error)) }))
   }
 }

@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { sleep } from '@/helper/Function/sleep'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { putProducts } from '@/sale/item/counterFixture'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -100,43 +99,6 @@ test('Enter only takes note of a message; a digit clears it and is typed', async
   await fill({ interactiveError: 'Algo deu errado' })
   await type('5')
   expect(sale()).toMatchObject({ interactiveError: '', interactiveHumanIn: '1015' })
-})
-
-test.each([
-  { way: 'to the comandas', key: 'F12', settings: { presale: { active: true } } },
-  {
-    way: 'to put a billed budget aside',
-    key: 'F11',
-    settings: { waitsale: { active: true }, budget: { active: true } },
-    of: { budgetOringinId: 'quoted' },
-  },
-])("the number typed behind a refused way $way is no product's code", async ({ key, settings, of }) => {
-  const { type, fill, sale } = await openKeyboard({ settings })
-  await fill({ productList: [makeLine({ idproduct: 'lata' })], ...of })
-  await type([key, ...'101', 'Enter'])
-  expect(sale()).toMatchObject({
-    operation: is.OPERATION_SALE,
-    interactiveHumanIn: '',
-    productList: [{ idproduct: 'lata' }],
-  })
-  await sleep(700)
-  await type([...'101', 'Enter'])
-  await expect.poll(() => sale().productList).toHaveLength(2)
-})
-
-test.each([
-  { asked: "guest's name", saleStatus: is.STATUS_WAITING_CUSTOMER_NAME, settings: { askCustomerName: 'presale' } },
-  { asked: 'table', saleStatus: is.STATUS_WAITING_PRESALE_PLACE, settings: { activePlaceControl: true } },
-] as const)('a product typed behind the number of a served comanda is no $asked', async ({ saleStatus, settings }) => {
-  const presale = { active: true, ...settings }
-  const { press, fill, sale } = await openKeyboard({ settings: { presale } })
-  await fill({ saleStatus: is.STATUS_WAITING_PRESALE_IDENTIFICATOR })
-  for (const key of [...'12', 'Enter', ...'101', 'Enter']) {
-    void press(key)
-    await sleep(100)
-  }
-  await expect.poll(() => sale().saleStatus).toBe(saleStatus)
-  expect(sale()).toMatchObject({ interactiveHumanIn: '', customerName: null, preSalePlace: null, totalFinal: 19 })
 })
 
 test('a typed code cancels the line that is still charged, not the one already cancelled', async () => {

@@ -1,4 +1,3 @@
-import { startleHand } from '@/core/keyboard/keyRoad'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
@@ -17,7 +16,6 @@ export function showPromotionMissingAlert(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const backToItems = () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     const promotions = getState().SceneSale.promotionMissingAlertList.map(describe)
-    startleHand()
     dispatch(
       dialogShow({
         title: 'Falta pouco para ativar uma promoção',

@@ -37,7 +37,6 @@ import {
   SELLER_FROM_SERVICE_ORDER,
   WAIT_FOR_PRODUCT,
 } from '@/sale/input/refusals'
-import { refuseStep } from '@/sale/input/refuseStep'
 import { savePreSaleOrAskPriority } from '@/sale/input/savePreSaleOrAskPriority'
 import { enterCode } from '@/sale/item/enterCode'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
@@ -123,7 +122,7 @@ function productEntryRules(): KeyRule[] {
       when: ({ settings }) => settings.general.activeSellerControl,
       act: ({ sale }) =>
         hasServiceOrderSeller(sale)
-          ? refuseStep(SELLER_FROM_SERVICE_ORDER)
+          ? updateSaleReducer({ interactiveError: SELLER_FROM_SERVICE_ORDER })
           : updateSaleReducer({ saleStatus: STATUS_WAITING_USER_SELLER }),
     },
     { key: 'FINISH_SALE', act: finishSale },
@@ -162,7 +161,8 @@ function productEntryRules(): KeyRule[] {
     {
       key: 'CASHIER_MOVEMENT',
       when: ({ settings }) => settings.cashier.active,
-      act: () => (isScanQueueBusy() ? refuseStep(WAIT_FOR_PRODUCT) : openCashierMovement()),
+      act: () =>
+        isScanQueueBusy() ? updateSaleReducer({ interactiveError: WAIT_FOR_PRODUCT }) : openCashierMovement(),
     },
     BILL_BUDGET_RULE,
     {
@@ -181,7 +181,7 @@ function productEntryRules(): KeyRule[] {
       // In another shop its key begins a budget.
       key: 'SAVE_PRESALE',
       when: press => usesWaitingSales(press) && hasLines(press),
-      act: () => refuseStep('Esta venda não pode ficar em espera. Finalize ou cancele.'),
+      act: () => updateSaleReducer({ interactiveError: 'Esta venda não pode ficar em espera. Finalize ou cancele.' }),
     },
     {
       key: 'START_PRESALE',
@@ -244,7 +244,7 @@ function productEntryRules(): KeyRule[] {
       // The bar offers it all the time; the key, a letter, may begin the name of a product.
       key: 'CUSTOMER_BILL_PAYMENT',
       when: press => press.keyCode === null && hasLines(press),
-      act: () => refuseStep('Finalize ou cancele a venda antes de receber de um cliente.'),
+      act: () => updateSaleReducer({ interactiveError: 'Finalize ou cancele a venda antes de receber de um cliente.' }),
     },
     {
       key: 'CUSTOMER_ORDER',
@@ -254,7 +254,7 @@ function productEntryRules(): KeyRule[] {
     { key: 'BACK_TO_HOME', when: isEmpty, act: () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT }) },
     {
       key: 'BACK_TO_HOME',
-      act: () => refuseStep('Finalize ou cancele esta venda antes.'),
+      act: () => updateSaleReducer({ interactiveError: 'Finalize ou cancele esta venda antes.' }),
     },
     {
       key: 'SWITCH_TO_BUDGET',
@@ -377,9 +377,9 @@ function confirmCode({ line, settings, looksLikeTruncatedScan, classifyEntry }: 
 function editLine({ sale }: KeyPress): AppThunk {
   const index = findChosenLine(sale)
   const line = sale.productList[index]
-  if (!line || line.cancelled) return refuseStep(SELECT_A_LINE)
-  if (isFromServiceOrder(line)) return refuseStep(FROM_SERVICE_ORDER)
-  if (isComboItem(line)) return refuseStep(PART_OF_COMBO)
+  if (!line || line.cancelled) return updateSaleReducer({ interactiveError: SELECT_A_LINE })
+  if (isFromServiceOrder(line)) return updateSaleReducer({ interactiveError: FROM_SERVICE_ORDER })
+  if (isComboItem(line)) return updateSaleReducer({ interactiveError: PART_OF_COMBO })
   return askLineEdit(index)
 }
 

@@ -12,7 +12,6 @@ import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
 import { INVALID_QUANTITY } from '@/sale/input/refusals'
-import { refuseStep } from '@/sale/input/refuseStep'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -110,7 +109,7 @@ export function typeNumberRules(entry: NumberEntry): KeyRule[] {
       act: press =>
         numberOptions(entry, press).decimals > 0
           ? writeNumber(entry, press, appendInputComma(press.line, { useComma: true }))
-          : refuseStep(INVALID_QUANTITY),
+          : updateSaleReducer({ interactiveError: INVALID_QUANTITY }),
     },
     {
       key: isDigit,

@@ -1,5 +1,4 @@
 import { useEffect, useRef, useState } from 'react'
-import { startleHand } from '@/core/keyboard/keyRoad'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
@@ -71,7 +70,6 @@ export function useCustomerForm(isReviewing: boolean) {
       showFastMessage(describePortalFailure(error), 'danger')
       change({ cep: '' })
       document.getElementsByName('cep')[0]?.focus()
-      startleHand()
     }
   }
 
