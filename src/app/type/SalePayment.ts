@@ -1,5 +1,4 @@
 import type { CardCharge } from './CardCharge'
-import type { MethodPromotion } from './promotion'
 
 /** One payment of the sale. Amounts are in reais. */
 export interface SalePayment extends CardCharge {
@@ -39,8 +38,6 @@ export interface SalePayment extends CardCharge {
   paymentmethod_discount?: number
   paymentmethod_surcharge?: number
   paymentmethod_adjustment_line?: string | null
-  /** Promotions that its method brought; null when none did and it comes back with its presale. */
-  paymentmethod_promotions?: MethodPromotion[] | null
   /** The drawer opened for this payment while the sale was still due. */
   drawer_opened?: boolean
 

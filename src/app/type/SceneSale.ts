@@ -13,7 +13,7 @@ import type {
 } from './database'
 import type { CustomerOrder, CustomerOrderView, CustomerPurchase, DepositRefund, ServiceOrder } from './orders'
 import type { PizzaDraft } from './pizza'
-import type { MethodPromotion, MissingItem, VipLimit } from './promotion'
+import type { MissingItem, VipLimit } from './promotion'
 import type { SalePayment } from './SalePayment'
 import type { EntryMethod, ProductComplementSelection, SaleProduct } from './SaleProduct'
 import {
@@ -370,8 +370,6 @@ export interface SceneSaleState {
   paymentQrCodeContent: string | null
   paymentQrCodeId: string | null
   paymentMethodAdjustment: PaymentMethodAdjustment | null
-  /** What the chosen method brought, until its payment is added. */
-  paymentMethodPromotions: MethodPromotion[]
   selectedPaymentCancellationIndex: number | null
   allowPrintPaymentChange: boolean
   covenantPaymentData: Partial<SalePayment> | null
@@ -631,7 +629,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   paymentQrCodeContent: null,
   paymentQrCodeId: null,
   paymentMethodAdjustment: null,
-  paymentMethodPromotions: [],
   selectedPaymentCancellationIndex: null,
   allowPrintPaymentChange: false,
   covenantPaymentData: null,

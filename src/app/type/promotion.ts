@@ -1,7 +1,5 @@
 /** Promotions and VIP prices, as the Portal defines them. */
 
-import type { SaleProduct } from './SaleProduct'
-
 /** One condition of a promotion, or one of its results. The inputs mostly arrive as text. */
 export interface PromotionRule {
   rule?: unknown
@@ -31,18 +29,6 @@ export interface PromotionOutcome extends ConditionOutcome {
   /** The list could not be evaluated. */
   isFaulty: boolean
 }
-
-/** A promotion that a payment method brought: it goes with that method, or with the payment that it led to. */
-export interface MethodPromotion {
-  idpromotion: string
-  name: string
-  /** For the summary and the coupon. */
-  texts: string[]
-  /** What each line got, by the line's `internal_uuid`. */
-  lines: Record<string, PromotionShare>
-}
-
-export type PromotionShare = Pick<SaleProduct, 'price' | 'total_promotion' | 'promotion_applied'>
 
 /** Units that a promotion lacks; without a name when any product of a group will do. */
 export interface MissingItem {

@@ -14,7 +14,7 @@ import { checkCresceVendasBalance, isCresceVendasCashback } from '@/payment/club
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { type FinalizeOptions, safeCallback } from '@/payment/finalize/postSale'
 import { endVoucherUse } from '@/payment/records/voucherUse'
-import { leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
+import { keepMethodPromotions, leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { withFirstNumber } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -170,12 +170,11 @@ export function splitAmount(amount: number, remaining: number) {
 /** A promotion for certain cards does not hold for another one: its benefit is taken back before the card is recorded. */
 function checkCardPromotion(cardBin: string | null | undefined): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { promotionBinList, paymentMethodAdjustment, paymentMethodList, paymentMethodPromotions } =
-      getState().SceneSale
+    const { promotionBinList, paymentMethodAdjustment, paymentMethodList } = getState().SceneSale
     if (!promotionBinList.length) return
     const takesPart = Boolean(cardBin) && promotionBinList.includes(String(cardBin).slice(0, BIN_LENGTH))
     dispatch(updateSaleReducer({ promotionBinList: [] }))
-    if (takesPart || paymentMethodPromotions.length === 0) return
+    if (takesPart) return
     await dispatch(leavePaymentMethod())
     const adjusted = paymentMethodList.find(
       method => method.idpaymentmethod === paymentMethodAdjustment?.idpaymentmethod,
@@ -223,13 +222,13 @@ function recordPayment(checked: CheckedPayment, options: AddPaymentOptions, idca
         ...takePayersNumber(options, sale, settings),
         allowPrintPaymentChange: Boolean(checked.method.allowchangeprint) && printsCommands,
         paymentMethodAdjustment: null,
-        paymentMethodPromotions: [],
         paymentCardNsu: '',
         paymentQrCodeContent: null,
         paymentQrCodeId: null,
         interactiveError: '',
       }),
     )
+    keepMethodPromotions()
     // Not only once the sale is finished: after a power cut the next start would call this Pix paid and not recorded.
     if (options.pixChargeId) forgetOpenPixCharge(options.pixChargeId)
   }
@@ -275,7 +274,6 @@ function buildPayment(
     customer_order_code: options.customerOrderCode,
     ...earned,
     paymentmethod_adjustment_line: adjustment?.line || null,
-    paymentmethod_promotions: sale.paymentMethodPromotions,
     idcashierpayment: crypto.randomUUID(),
     idpresale: selectedPreSale?.idpresale ?? null,
     shares: sharePayment(sale, { value: amounts.value, ...earned }),

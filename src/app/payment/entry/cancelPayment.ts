@@ -15,7 +15,7 @@ import { endVoucherUse } from '@/payment/records/voucherUse'
 import { giveMoneyBack } from '@/sale/engine/cancellation/giveMoneyBack'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
-import { takeMethodPromotionsOff } from '@/sale/engine/promotion/methodPromotions'
+import { dropMethodPromotions } from '@/sale/engine/promotion/methodPromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { replaceSummaryLine, spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
@@ -89,21 +89,16 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
 function removePayment(payment: SalePayment): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentList, selectedPaymentListIndex, promotionSumary } = getState().SceneSale
-    const { idpaymentmethod, paymentmethod_promotions, paymentmethod_adjustment_line } = payment
-    const promotions = paymentmethod_promotions ?? []
     const rest = paymentList.filter(other => other !== payment)
     const selected = Math.min(selectedPaymentListIndex ?? 0, rest.length - 1)
-    // The method's promotions stay while it pays a part.
-    const heir = rest.find(other => other.idpaymentmethod === idpaymentmethod)
-    const inherited = [...(heir?.paymentmethod_promotions ?? []), ...promotions]
     dispatch(
       updateSaleReducer({
-        paymentList: rest.map(other => (other === heir ? { ...other, paymentmethod_promotions: inherited } : other)),
+        paymentList: rest,
         selectedPaymentListIndex: rest.length ? selected : null,
-        promotionSumary: replaceSummaryLine(promotionSumary, paymentmethod_adjustment_line),
+        promotionSumary: replaceSummaryLine(promotionSumary, payment.paymentmethod_adjustment_line),
       }),
     )
-    if (!heir) dispatch(takeMethodPromotionsOff(promotions))
+    if (rest.length === 0) await dispatch(dropMethodPromotions())
     if (payment.paymentmethod_discount || payment.paymentmethod_surcharge) {
       await dispatch(spreadPaymentMethodAdjustments(null))
     }

@@ -3,18 +3,12 @@ import { startCustomerOrderPayment } from '@/order/customerOrder/customerOrderPa
 import { isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { readAhead } from '@/payment/finalize/readAhead'
-import { applyPromotions } from '@/sale/engine/promotion/applyPromotions'
-import { leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
+import { applyMethodPromotions, leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
-import {
-  OPERATION_BUDGET,
-  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
-  STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
-  STATUS_WAITING_PAYMENT_VALUE,
-} from '@/type/sale'
+import { OPERATION_BUDGET, STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT, STATUS_WAITING_PAYMENT_VALUE } from '@/type/sale'
 
 /** Chooses how the next amount is paid; what the method gives or takes is settled before its amount is asked. */
 export function selectPaymentMethod(index: number | null = null): AppThunk<Promise<void>> {
@@ -52,7 +46,7 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
 
     await dispatch(leavePaymentMethod())
     if (dispatch(isSaleOver())) return
-    await dispatch(applyPromotions(PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD))
+    await dispatch(applyMethodPromotions())
     await dispatch(computePaymentMethodAdjustment(method))
     if (dispatch(isSaleOver())) return
 

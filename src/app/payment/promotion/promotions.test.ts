@@ -185,7 +185,7 @@ test.each([
   expect(getState().HelperDialog.dialogs[0]?.title).toBe('Promoção não aplicada')
 })
 
-test('a cancelled payment takes off what its method brought, and nothing else', async () => {
+test('what the methods brought leaves with the last payment', async () => {
   const { dispatch, getState, sale } = await openWithCardPromotion()
   await db.promotion.add(promotion('q', [withMethod('cash')], [offCan('value', 2, 1), offSale('percent', 5)]))
   await db.paymentmethod.add({ idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash' })
@@ -194,33 +194,16 @@ test('a cancelled payment takes off what its method brought, and nothing else', 
     await dispatch(choosePaymentMethod(index))
     await dispatch(addPayment({ paymentValue: 2 }))
   }
-  await dispatch(applyDocumentDiscount(1, true))
-  expect(sale()).toMatchObject({ totalFinal: 7.5, totalRemaining: 3.5 })
-  for (const totalFinal of [8.5, 9]) {
+  for (const totalFinal of [8.5, 10]) {
+    expect(sale().totalFinal).toBe(8.5)
     dispatch(cancelPayment(0))
     await expect.poll(() => isSaleCommandRunning(getState)).toBe(false)
-    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal, totalDiscount: 1 })
+    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal })
   }
   expect(sale()).toMatchObject({
     promotionApplyedIds: [],
     promotionSumary: { [is.PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: [] },
   })
-})
-
-test("a method's promotion stays until the last payment with that method is cancelled", async () => {
-  const { dispatch, getState, sale } = await openWithCardPromotion()
-  for (const paymentValue of [5, 2]) {
-    await dispatch(choosePaymentMethod(0))
-    await dispatch(addPayment({ paymentValue }))
-  }
-  for (const left of [
-    { paymentList: [{ value: 2 }], totalRemaining: 7 },
-    { paymentList: [], totalRemaining: 10 },
-  ]) {
-    dispatch(cancelPayment(0))
-    await expect.poll(() => isSaleCommandRunning(getState)).toBe(false)
-    expect(sale()).toMatchObject(left)
-  }
 })
 
 test("a method's promotion does not take the sale below what has been paid", async () => {

@@ -294,12 +294,6 @@ const PAYMENT: Required<Omit<SalePayment, 'shares'>> = {
   ...{ covenant_limit: 300.5, iddocumentreturn: 'return', exchange_voucher_closed: 0, id_customer_order: 'order' },
   ...{ customer_order_code: '0012', paymentmethod_discount: 0.9, paymentmethod_surcharge: 0.7 },
   ...{ paymentmethod_adjustment_line: 'Desconto de 1%', drawer_opened: false },
-  paymentmethod_promotions: [
-    {
-      ...{ idpromotion: 'p', name: 'Cartão da loja', texts: ['Desconto de 5%'] },
-      lines: { line: { price: 0, total_promotion: 5.55, promotion_applied: 0 } },
-    },
-  ],
   ...{ idpresale: null, split_reference: 'part', idcashiercontrol: 'shift', idcashierpayment: 'p1' },
   ...{
     from_presale: true,
@@ -336,7 +330,7 @@ const PAYMENT_UNKNOWN_TO_DOCUMENTS = [
     'idcashierpayment',
   ],
   ...['customer_order_code', 'customer_print', 'store_print', 'tef_reversal', 'drawer_opened'],
-  ...['paymentmethod_promotions', 'paymentmethod_adjustment_line'],
+  'paymentmethod_adjustment_line',
 ] as const satisfies readonly (keyof SalePayment)[]
 
 interface Road {
@@ -442,9 +436,9 @@ const ROADS: Record<string, Road> = {
   },
 }
 
-/** Each document has its own ones; and what a customer had audited before the detour is in the books of that sale. */
+/** Each document has its own ones, and its own moment of upload; and what a customer had audited before the detour is in the books of that sale. */
 const OWN_FIELDS =
-  /^(iddocument|iddocumentproduct|iddocumentpayment|idcashierpayment|created|document_number|registered_at|sale_attempt_id|sale_started_at|suspicious_action_ids|presale_identificator|document_group|split_reference)$/
+  /^(iddocument|iddocumentproduct|iddocumentpayment|idcashierpayment|created|document_number|registered_at|sale_attempt_id|sale_started_at|suspicious_action_ids|presale_identificator|document_group|split_reference|synchronization.*)$/
 
 const withoutFields = (records: object, ...patterns: (RegExp | null | undefined)[]): object =>
   JSON.parse(

@@ -5,7 +5,7 @@ import { parseJson } from '@/helper/Function/json'
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
 import { getSalePriceListIds } from '@/payment/pricing/priceLists'
 import { applyVipPrices } from '@/payment/pricing/vipPrices'
-import { leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
+import { forgetMethodPromotions, leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
@@ -89,8 +89,10 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const kept = dispatch(readKeptSale())
     storage.removeItem(SALE_BEFORE_PAYMENT)
-    // A sale discount or a voucher leads to the methods without the benefits of paying: then only the method's are there.
-    if (!kept) return dispatch(leavePaymentMethod())
+    await dispatch(leavePaymentMethod())
+    forgetMethodPromotions()
+    // A sale discount or a voucher leads to the methods without the benefits of paying.
+    if (!kept) return
     const { verantisSessionKey: _key, priceListIds: _lists, vipCustomer: _vip, ...sale } = kept
     const { promotionSumary } = sale
     const { paymentList } = getState().SceneSale
@@ -98,9 +100,6 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         ...sale,
-        paymentList: paymentList.map(({ paymentmethod_promotions: _gone, ...payment }) => payment),
-        paymentMethodAdjustment: null,
-        paymentMethodPromotions: [],
         promotionSumary: { ...promotionSumary, [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: earned },
       }),
     )
@@ -137,6 +136,7 @@ export function dropIncompleteBenefits(): AppThunk<Promise<void>> {
 /** The sale has ended. */
 export function forgetSaleBeforePromotions(): void {
   for (const key of [SALE_BEFORE_PAYMENT, PRICING_KEY]) storage.removeItem(key)
+  forgetMethodPromotions()
 }
 
 /**

@@ -17,7 +17,6 @@ import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, type PromotionTrigger } from '@/type/sale'
-import { compareLines } from './methodPromotions'
 
 /**
  * Applies the promotions in force that this moment of the sale triggers, each once in a sale. They come by their priority: a
@@ -77,7 +76,6 @@ function givePromotions(
   const isWholesaleExclusive = settings.general.wholeSalePromotionBehavior === 'only_wholesale'
   let { productList } = sale
   const appliedIds: string[] = []
-  const paymentMethodPromotions = [...sale.paymentMethodPromotions]
   const binList: string[] = []
   const texts: string[] = []
 
@@ -93,11 +91,6 @@ function givePromotions(
     const grant = { results: rules.results, outcome, repetitions, label: promotion.name, isWholesaleExclusive }
     const benefit = applyPromotionResults(productList, grant)
     if (waitsForMethod && costsLessThanPaid(benefit.lines, sale.paymentList)) continue
-    if (waitsForMethod && benefit.lines !== productList) {
-      const { idpromotion, name } = promotion
-      const lines = compareLines(productList, benefit.lines)
-      paymentMethodPromotions.push({ idpromotion, name, texts: benefit.texts, lines })
-    }
     productList = benefit.lines
     texts.push(...benefit.texts)
     appliedIds.push(promotion.idpromotion)
@@ -108,7 +101,6 @@ function givePromotions(
     promotionBinList: uniqueValues(binList),
     ...(appliedIds.length > 0 && {
       productList,
-      paymentMethodPromotions,
       promotionApplyedIds: [...sale.promotionApplyedIds, ...appliedIds],
       promotionSumary: { ...sale.promotionSumary, [trigger]: [...sale.promotionSumary[trigger], ...texts] },
     }),

@@ -1,67 +1,55 @@
+import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
-import { roundDecimals } from '@/helper/Function/numbers'
+import { parseJson } from '@/helper/Function/json'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { clearPaymentMethodAdjustment, replaceSummaryLine } from '@/sale/totals/paymentMethodAdjustment'
-import { perUnit } from '@/sale/totals/perUnit'
-import type { MethodPromotion, PromotionShare } from '@/type/promotion'
-import type { SaleProduct } from '@/type/SaleProduct'
+import { clearPaymentMethodAdjustment, spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
+import type { SaleChange } from '@/type/SceneSale'
+import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD } from '@/type/sale'
+import { applyPromotions } from './applyPromotions'
 
-/** Takes promotions that a payment method brought off the sale, and nothing else. */
-export function takeMethodPromotionsOff(promotions: readonly MethodPromotion[]): AppThunk {
-  return (dispatch, getState) => {
-    if (promotions.length === 0) return
+/** The sale before the promotions of the chosen method, which go when it is left without a payment. */
+const BEFORE_METHOD = 'saleStateBeforePromotions2'
+
+/** The sale before those of the methods that have paid, which go with the last payment. */
+const BEFORE_PAYMENTS = 'saleStateBeforePayments'
+
+export function applyMethodPromotions(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
     const { productList, promotionApplyedIds, promotionSumary } = getState().SceneSale
-    const ids = promotions.map(({ idpromotion }) => idpromotion)
-    const texts = promotions.flatMap(promotion => promotion.texts)
-    dispatch(
-      updateSaleReducer({
-        productList: productList.map(line => promotions.reduce(takeOffLine, line)),
-        promotionApplyedIds: promotionApplyedIds.filter(id => !ids.includes(id)),
-        promotionSumary: texts.reduce((summary, text) => replaceSummaryLine(summary, text), promotionSumary),
-        paymentMethodPromotions: [],
-      }),
-    )
+    storage.setItem(BEFORE_METHOD, JSON.stringify({ productList, promotionApplyedIds, promotionSumary }))
+    await dispatch(applyPromotions(PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD))
+    if (getState().SceneSale.promotionApplyedIds === promotionApplyedIds) storage.removeItem(BEFORE_METHOD)
   }
 }
 
 /** Takes off what the chosen method brought, its discount or surcharge included: no payment came of it. */
 export function leavePaymentMethod(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    dispatch(takeMethodPromotionsOff(getState().SceneSale.paymentMethodPromotions))
+  return async dispatch => {
     await dispatch(clearPaymentMethodAdjustment())
+    await dispatch(putBack(BEFORE_METHOD))
   }
 }
 
-/** What a promotion has changed on the lines. */
-export function compareLines(before: readonly SaleProduct[], after: readonly SaleProduct[]): MethodPromotion['lines'] {
-  const known = new Map(before.map(line => [line.internal_uuid, line]))
-  const shares: MethodPromotion['lines'] = {}
-  for (const line of after) {
-    const earlier = known.get(line.internal_uuid)
-    if (earlier && earlier !== line) shares[line.internal_uuid] = subtract(line, earlier)
-  }
-  return shares
+/** The chosen method has paid: its promotions stay. */
+export function keepMethodPromotions(): void {
+  const sale = storage.getItem(BEFORE_METHOD)
+  if (sale && !storage.getItem(BEFORE_PAYMENTS)) storage.setItem(BEFORE_PAYMENTS, sale)
+  storage.removeItem(BEFORE_METHOD)
 }
 
-function takeOffLine(line: SaleProduct, { name, lines }: MethodPromotion): SaleProduct {
-  const share = lines[line.internal_uuid]
-  const names = (line.applied_promotions ?? '').split('\n')
-  // A comanda that was opened again has lost its promotions already.
-  if (!share || !names.includes(name)) return line
-  const rest = subtract(line, share)
-  return {
-    ...line,
-    ...rest,
-    unit_promotion: perUnit(rest.total_promotion, line.quantity),
-    applied_promotions: names.filter(other => other !== name).join('\n') || null,
+/** The last payment is cancelled. */
+export const dropMethodPromotions = () => putBack(BEFORE_PAYMENTS)
+
+function putBack(key: string): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const sale = parseJson<SaleChange>(storage.getItem(key))
+    if (!sale) return
+    storage.removeItem(key)
+    dispatch(updateSaleReducer(sale))
+    await dispatch(spreadPaymentMethodAdjustments(null))
   }
 }
 
-/** With the payment of a comanda the share comes back from the Portal, its numbers perhaps as texts. */
-function subtract(line: PromotionShare, share: PromotionShare): PromotionShare {
-  return {
-    price: roundDecimals(line.price - Number(share.price), 8),
-    total_promotion: roundDecimals(line.total_promotion - Number(share.total_promotion), 4),
-    promotion_applied: roundDecimals((line.promotion_applied ?? 0) - Number(share.promotion_applied ?? 0), 6),
-  }
+export function forgetMethodPromotions(): void {
+  for (const key of [BEFORE_METHOD, BEFORE_PAYMENTS]) storage.removeItem(key)
 }
