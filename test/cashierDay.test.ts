@@ -174,8 +174,6 @@ test('a day on paper, and the same figures in the reports', async () => {
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   await terminal.press('Enter')
   await terminal.see('Venda cancelada com sucesso!')
-  await terminal.read('Devolva ao cliente')
-  await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await move('reinforcement', '2000')
   await move('bleed', '5000')

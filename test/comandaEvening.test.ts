@@ -78,7 +78,7 @@ async function payPart(checkout: Terminal, portion: number): Promise<number> {
   return cents
 }
 
-async function endBill(checkout: Terminal, isGivenUp: boolean, paidHere: number) {
+async function endBill(checkout: Terminal, isGivenUp: boolean) {
   if (isGivenUp) {
     await checkout.press('Escape')
     await checkout.reachStatus('STATUS_WAITING_PRODUCT')
@@ -90,10 +90,6 @@ async function endBill(checkout: Terminal, isGivenUp: boolean, paidHere: number)
   }
   await checkout.reach('SceneSale', sale => sale.saleStatus === 'STATUS_WAITING_PRODUCT' && !sale.selectedPreSale)
   await rest(checkout)
-  if (isGivenUp && paidHere > 0) {
-    await checkout.see('Devolva ao cliente')
-    await checkout.click('Ok')
-  }
 }
 
 beforeAll(async () => {
@@ -128,7 +124,7 @@ test('joined, paid in parts, given up and opened again, each comanda stays its g
     const work = async ({ numbers, portion, isGivenUp }: (typeof plans)[number], checkout: Terminal) => {
       await openBill(checkout, numbers)
       const cents = await payPart(checkout, portion)
-      await endBill(checkout, isGivenUp, cents)
+      await endBill(checkout, isGivenUp)
       return isGivenUp ? 0 : cents
     }
     const [taken] = await Promise.all([

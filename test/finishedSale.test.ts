@@ -96,8 +96,6 @@ test('a sale made while the line was down is cancelled before it is back, and th
   await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 1)
   await confirmCancellation()
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  await terminal.read('Devolva ao cliente')
-  await terminal.press('Enter')
   expect(await readLastDocument()).toMatchObject({ status: 'cancelled', cancellation_key: null })
 
   await terminal.page.setOfflineMode(false)

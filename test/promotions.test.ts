@@ -106,8 +106,6 @@ test('CresceVendas is asked again after a refusal, hears of sale and cancellatio
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   await terminal.press('Enter')
   await terminal.see('Venda cancelada com sucesso!')
-  await terminal.read('Devolva ao cliente')
-  await terminal.press('Enter')
   await expect.poll(readLogs, { timeout: 20_000 }).toContain('/shops/cancel')
   const cancellations = () => terminal.portal.calls(`${shops}/cancel`)
   await expect.poll(cancellations, { timeout: 20_000 }).not.toHaveLength(0)

@@ -86,8 +86,6 @@ test('with one feature after the other taken away, selling, paying and cancellin
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   await terminal.press('Enter')
   await terminal.see('Venda cancelada com sucesso!')
-  await terminal.read('Devolva ao cliente')
-  await terminal.press('Enter')
   expect(terminal.card.charged()).toBe(0)
 
   await terminal.scan(COFFEE)

@@ -4,7 +4,7 @@ import { db } from '@/helper/Database/database'
 import { openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { decodePrintout } from '../../../../standins/printer/decodePrintout'
 import { stubShell } from '../../../../standins/shell/stubShell'
-import { buildCashRefundReversal, recordCashRefund } from './cashRefunds'
+import { buildCashRefundReversal, describeRefund, settleCashRefund } from './cashRefunds'
 
 beforeEach(() => window.history.pushState(null, '', '/Sale'))
 
@@ -19,6 +19,9 @@ const openCounter = ({ settings, records }: TestSaleOptions = {}) =>
     records: { cashiercontrol: [CASHIER], paymentmethod: [OLD_CASH, CARD, CASH], ...records } as never,
   })
 
+const refundCash = (amount: number, documentNumber: string | null) =>
+  settleCashRefund({ id: crypto.randomUUID(), amount, description: describeRefund(documentNumber) })
+
 const OBSTACLES = [
   { name: 'no cashier is open', records: { cashiercontrol: [{ ...CASHIER, closed: new Date() }] } },
   { name: 'the store takes no cash', records: { paymentmethod: [OLD_CASH, CARD] } },
@@ -26,7 +29,7 @@ const OBSTACLES = [
 for (const { name, records } of OBSTACLES) {
   test(`a refund is not booked while ${name}`, async () => {
     const { dispatch } = await openCounter({ records: records as never })
-    expect(await dispatch(recordCashRefund(30, '00300001'))).toBeNull()
+    expect(await dispatch(refundCash(30, '00300001'))).toBeNull()
     expect(await db.cashiercontrolmovement.count()).toBe(0)
   })
 }
@@ -37,7 +40,7 @@ test('a refund opens the drawer and leaves a receipt', async () => {
   stubShell(request)
   const printer = { active: true, model: 'escpos', connection: 'network', address: '10.0.0.9', columns: 48 } as const
   const { dispatch } = await openCounter({ settings: { cashier: { active: true, activePortal: true }, printer } })
-  const refund = await dispatch(recordCashRefund(30, '00300001'))
+  const refund = await dispatch(refundCash(30, '00300001'))
   expect(await db.cashiercontrolmovement.toArray()).toEqual([refund])
   expect(refund).toMatchObject({
     ...{ idcashiercontrol: 'shift', iduser: 'ana', user_name: 'Ana', idpaymentmethod: 'cash' },
@@ -54,8 +57,8 @@ test('a refund opens the drawer and leaves a receipt', async () => {
 
 test('what was paid out for a return comes back once it is cancelled: the last such refund of this cashier', async () => {
   const { dispatch } = await openCounter()
-  await dispatch(recordCashRefund(30, '00300001'))
-  await dispatch(recordCashRefund(12.5, null))
+  await dispatch(refundCash(30, '00300001'))
+  await dispatch(refundCash(12.5, null))
   const reverse = (document_number: string, total_document: number, idcashiercontrol = 'shift') =>
     buildCashRefundReversal({ iddocument: 'return', document_number, total_document }, { idcashiercontrol })
   expect(await reverse('00300001', 30)).toMatchObject({

@@ -82,13 +82,6 @@ export function refuseUncoveredRefund(
   }
 }
 
-export function recordCashRefund(
-  amount: number,
-  documentNumber: DocumentRecord['document_number'],
-): AppThunk<Promise<CashierControlMovementRecord | null>> {
-  return settleCashRefund({ id: crypto.randomUUID(), amount, description: describeRefund(documentNumber) })
-}
-
 /** Books a refund, unless that is done already, and hands the cash over. Null when it can't be booked. */
 export function settleCashRefund(refund: CashRefund): AppThunk<Promise<CashierControlMovementRecord | null>> {
   return async (dispatch, getState) => {

@@ -616,10 +616,7 @@ describe('the claim of a 99Food order', () => {
 
       await fill({ paymentList: [makePayment({ value: 4.5 })] })
       await (moment === 'restart' ? dispatch(checkRestoredFood99Sale()) : dispatch(finalizeSale()))
-      expect(dialogs()).toMatchObject([
-        { title: 'Cupom já emitido em outro caixa' },
-        { title: 'Devolva ao cliente', text: expect.stringContaining('4,50') },
-      ])
+      expect(dialogs()).toMatchObject([{ title: 'Cupom já emitido em outro caixa' }])
       expect([sale().productList, await db.document.count()]).toEqual([[], 0])
     },
   )

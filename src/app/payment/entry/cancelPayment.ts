@@ -3,16 +3,13 @@ import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
-import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { leaveCountedPayments } from '@/order/portal/leaveCountedPayments'
 import { savePreSale } from '@/order/presale/savePreSale'
-import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { endVoucherUse } from '@/payment/records/voucherUse'
-import { giveMoneyBack } from '@/sale/engine/cancellation/giveMoneyBack'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { dropMethodPromotions } from '@/sale/engine/promotion/methodPromotions'
@@ -69,9 +66,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     await dispatch(removePayment(payment))
     if (payment.iddocumentreturn) await endVoucherUse()
     if (payment.drawer_opened) void dispatch(openCashDrawer())
-    const undoing = await dispatch(undoChargeLeftOpen(payment))
-    const result = undoing ?? reversal
-    if (!undoing && (await dispatch(isPaidPix(payment)))) await dispatch(giveMoneyBack([payment]))
+    const result = (await dispatch(undoChargeLeftOpen(payment))) ?? reversal
     if (result.outcome !== 'reversed') {
       const charge = { ...payment, tefmodel: payment.tefmodel ?? undefined }
       noteUnregisteredCharge({ result: charge, paymentData: { paymentValue: payment.value } })
@@ -102,16 +97,6 @@ function removePayment(payment: SalePayment): AppThunk<Promise<void>> {
     if (payment.paymentmethod_discount || payment.paymentmethod_surcharge) {
       await dispatch(spreadPaymentMethodAdjustments(null))
     }
-  }
-}
-
-/** A Pix that somebody has seen the customer pay: no card client gives it back by itself. */
-function isPaidPix(payment: SalePayment): AppThunk<Promise<boolean>> {
-  return async (_dispatch, getState) => {
-    if (payment.type !== 'pix' || isTefPayment(payment) || isMarketplaceSale(getState().SceneSale)) return false
-    const method = await db.paymentmethod.get(payment.idpaymentmethod)
-    const isOfProvider = getState().HelperSettings.mercadopago.active && Number(method?.mercadopago) === 1
-    return isOfProvider || Boolean(payment.tefmodel)
   }
 }
 

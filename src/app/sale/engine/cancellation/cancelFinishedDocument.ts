@@ -37,8 +37,6 @@ import {
   isCancelReasonRequired,
   openCancellationReason,
 } from './cancellationReason'
-import { giveDepositsBack } from './giveDepositsBack'
-import { giveMoneyBack } from './giveMoneyBack'
 import { notePaymentReturned } from './notePaymentReturned'
 import type { FailedReversal } from './reverseTefPayment'
 import { type CancelledDocument, giveCardsBack, undoFinishedDocument } from './undoFinishedDocument'
@@ -81,7 +79,7 @@ export function cancelFinishedDocument(
       if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
       const unreturned = await dispatch(giveCardsBack(cancelled.group))
       if (unreturned) reportUnreturnedCard(cancelled, unreturned)
-      if (!cancelled.onlyCardsWereLeft) await dispatch(giveStoredMoneyBack(cancelled))
+      if (!cancelled.onlyCardsWereLeft) await dispatch(bookReturnedPayments(cancelled))
       const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
       await dispatch(
         unreturned ? backToSearch(describeUnreturnedCard(cancelled, unreturned, cancelAgain)) : goOnSelling(cancelled),
@@ -180,8 +178,8 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
   }
 }
 
-function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+function bookReturnedPayments({ document, group, billedOrder }: CancelledDocument): AppThunk<Promise<void>> {
+  return async (_dispatch, getState) => {
     if (document.operation === 'sale-return') return
     const { HelperSettings: settings } = getState()
     const isTakenHere = ({ idpaymentmethod, paymentmethod_type: type }: DocumentPaymentRecord) =>
@@ -191,10 +189,6 @@ function giveStoredMoneyBack({ document, group, billedOrder }: CancelledDocument
     // A deposit goes back as a movement of its own.
     const paid = joinDividedPayments(stored.filter(payment => !payment.id_customer_order))
     await bookPayments(getState(), {}, paid.map(restoreDocumentPayment), { document, worthOf: () => 0 })
-    const payments = stored.filter(payment => payment.tef_reversal !== 'done')
-    const deposit = await dispatch(giveDepositsBack(group, payments))
-    const areCardsReversed = settings.tef.cancelPaymentOnCancelSale
-    await dispatch(giveMoneyBack(payments.map(restoreDocumentPayment), { areCardsReversed, deposit }))
   }
 }
 

@@ -11,6 +11,8 @@ import type { PaymentMethodRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
+import { decodePrintout } from '../../../../../standins/printer/decodePrintout'
+import { stubShell } from '../../../../../standins/shell/stubShell'
 import { abandonCancellationReason, confirmCancellationReason } from './cancellationRequest'
 import { cancelOpenSale } from './cancelOpenSale'
 
@@ -27,6 +29,17 @@ test('the lines of a cancelled sale are kept for the customer who changes his mi
   await Promise.all([dispatch(cancelOpenSale(null)), dispatch(cancelOpenSale(null))])
   expect(sale()).toMatchObject({ productList: [], paymentList: [], saleStatus: is.STATUS_WAITING_PRODUCT })
   expect(await readCancelledSales()).toMatchObject([{ productList: [{ idproduct: 'a' }], payments: [{ value: 5 }] }])
+})
+
+test.for([true, false])('the drawer opens again only for a payment that had opened it: %s', async drawer_opened => {
+  const jobs: string[] = []
+  stubShell(async (name, data) => void (name === 'print_raw' && jobs.push((data as { bytes: string }).bytes)))
+  const printer = { active: true, model: 'escpos', connection: 'network', address: '10.0.0.9', columns: 48 } as const
+  const { dispatch, fill, getState } = await openTestSale({ settings: { printer } })
+  await fill({ productList: [makeLine()], paymentList: [makePayment({ value: 5, drawer_opened })] })
+  await dispatch(cancelOpenSale(null))
+  const lines = jobs.flatMap(job => decodePrintout(Buffer.from(job, 'latin1')).lines)
+  expect([lines, getState().HelperDialog.dialogs]).toEqual([drawer_opened ? ['[gaveta 2]'] : [], []])
 })
 
 test('a look-up that hangs keeps no sale from being cancelled, nor does what waits behind it come after', async () => {

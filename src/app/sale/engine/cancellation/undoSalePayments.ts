@@ -2,6 +2,7 @@ import { bookPayments } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
+import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { reportError } from '@/helper/Function/report/reportError'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { leaveCountedPayments } from '@/order/portal/leaveCountedPayments'
@@ -15,7 +16,6 @@ import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import { isSameCharge } from '@/type/CardCharge'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
-import { giveMoneyBack } from './giveMoneyBack'
 import { type FailedReversal, reverseTefPayment } from './reverseTefPayment'
 import { undoHeldCharges } from './undoHeldCharges'
 
@@ -47,8 +47,8 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
       await dispatch(cancelCustomerOrderPayment(payment))
     }
     const { SceneSale: sale, HelperSettings: settings } = getState()
+    if (ownPayments.some(({ drawer_opened }) => drawer_opened)) void dispatch(openCashDrawer())
     const takenHere = ownPayments.filter(payment => !isMarketplaceSale(sale) || !isHeldByMarketplace(settings, payment))
-    await dispatch(giveMoneyBack(takenHere))
     await bookPayments(getState(), sale, takenHere, { worthOf: () => 0 })
     return { payments }
   }
