@@ -245,32 +245,6 @@ test('a touch meets what a command has just brought, drawn or not', async () => 
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
 
-test('what opens unasked under a finger is not answered by it', async () => {
-  const ask = () =>
-    terminal.evaluate(() => {
-      const payload = {
-        dialogId: 'order',
-        title: 'Novo pedido',
-        buttons: [{ text: 'Aceitar' }],
-        hideOnButtonClick: true,
-        isUnasked: true,
-      }
-      window.dispatch?.({ type: 'HELPER_DIALOG_PUSH', payload })
-    })
-  const isAsked = async () => (await terminal.state('HelperDialog')).dialogs.length > 0
-  await ask()
-  const { x, y } = await fingers.find('Aceitar')
-  await pause(700)
-  await touch('Aceitar')
-  await expect.poll(isAsked).toBe(false)
-  await ask()
-  await pause(60)
-  await terminal.page.touchscreen.tap(x, y)
-  // It gives way, and waits for a free counter.
-  await expect.poll(isAsked).toBe(false)
-  expect((await terminal.state('HelperNotices')).notices).toMatchObject([{ dialogId: 'order' }])
-})
-
 test('whoever knows the keypad by heart types the amount before it has opened', async () => {
   await touch('Finalizar')
   await touch('Dinheiro')

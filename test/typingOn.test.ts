@@ -26,7 +26,6 @@ const READING_MS = 600
 
 /** Everything that a case may change. */
 const SETTINGS = {
-  cashier: { maxCashForBleed: 0, blockOnBleedLimit: false },
   general: {
     promotionMissingAlertQuantity: 0,
     askForProductNote: false,
@@ -115,13 +114,6 @@ const CASES: Case[] = [
     types: '2000 Enter F12 305 Enter 103 Enter',
     sells: ['1 ARROZ 5KG 10'],
     reads: '305',
-  },
-  {
-    name: 'the next customer, before the notice of a full drawer',
-    settings: { cashier: { maxCashForBleed: 50 } },
-    from: 'payment',
-    types: 'Enter 101 Enter 103 Enter',
-    sells: ['1 REFRIGERANTE LATA 4.5', '1 ARROZ 5KG 10'],
   },
   {
     name: 'the next comanda',

@@ -9,7 +9,6 @@ import { HelperIFood } from '@/core/slices/HelperIFood'
 import { HelperKeyboard } from '@/core/slices/HelperKeyboard'
 import { HelperLoading } from '@/core/slices/HelperLoading'
 import { HelperMercafacil } from '@/core/slices/HelperMercafacil'
-import { HelperNotices } from '@/core/slices/HelperNotices'
 import { HelperScreenSaver } from '@/core/slices/HelperScreenSaver'
 import { HelperSettings } from '@/core/slices/HelperSettings'
 import { HelperSynchronizer } from '@/core/slices/HelperSynchronizer'
@@ -39,7 +38,6 @@ export const slices = {
   HelperKeyboard,
   HelperLoading,
   HelperMercafacil,
-  HelperNotices,
   HelperScreenSaver,
   HelperSettings,
   HelperSynchronizer,

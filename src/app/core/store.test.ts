@@ -10,7 +10,7 @@ test('an action that no slice knows leaves the very same state', () => {
   const before = store.getState()
   store.dispatch({ type: 'NOPE' })
   expect(store.getState()).toBe(before)
-  expect(Object.keys(before)).toHaveLength(27)
+  expect(Object.keys(before)).toHaveLength(26)
 })
 
 test('fields that an action does not name keep their values', () => {

@@ -43,7 +43,7 @@ test('a failed update is told until somebody has read it, also when the page is 
   const start = () => {
     const { dispatch, getState } = createAppStore()
     dispatch(tellShellFailures())
-    return getState().HelperNotices.notices
+    return getState().HelperDialog.dialogs
   }
   start()
   const [notice] = start()

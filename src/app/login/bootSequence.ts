@@ -1,4 +1,3 @@
-import { showNotice } from '@/core/dialog/noticeQueue'
 import { navigateTo, setNavigator } from '@/core/history'
 import { startRecord } from '@/core/shell'
 import { dialogShow } from '@/core/slices/dialogQueue'
@@ -130,9 +129,7 @@ function applyVideoFallback(): AppThunk<Promise<void>> {
       'Aceleração de vídeo desligada automaticamente após quedas repetidas da tela do PDV.',
     )
     dispatch(
-      showNotice({
-        dialogId: 'videoAcceleration',
-        isForAnybody: true,
+      dialogShow({
         title: 'Aceleração de vídeo desligada',
         text: [
           'A tela do sistema fechou sozinha várias vezes nesta máquina.',

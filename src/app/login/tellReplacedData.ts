@@ -1,6 +1,6 @@
 import { RESTORED_SNAPSHOT_KEY } from '@shell/channels'
-import { showNotice } from '@/core/dialog/noticeQueue'
 import { hasShell, requestShell } from '@/core/shell'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { raiseNextNumber } from '@/fiscal/fiscalNumbering'
@@ -42,9 +42,7 @@ export function tellReplacedData(): AppThunk<Promise<void>> {
     await dbUpdateLastSignal().catch(error => logFailure('O sinal do banco local não foi gravado:', error))
     const moment = signal ? `, de ${dateLibrary(signal).format('DD/MM/YYYY HH:mm')}` : ''
     dispatch(
-      showNotice({
-        dialogId: 'replacedData',
-        isForAnybody: true,
+      dialogShow({
         title: 'Os dados deste caixa foram trocados',
         text: `Este caixa abriu com uma cópia anterior dos seus dados${moment}. O que foi vendido depois dela pode faltar aqui e na conferência da gaveta.<br><br>Avise o responsável pela loja.`,
       }),

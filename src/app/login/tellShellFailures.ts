@@ -1,6 +1,6 @@
 import { FAILED_UPDATE_KEY, WIPE_FAILURE_KEY } from '@shell/channels'
-import { showNotice } from '@/core/dialog/noticeQueue'
 import { startRecord } from '@/core/shell'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { reportError } from '@/helper/Function/report/reportError'
@@ -14,7 +14,7 @@ export function tellShellFailures(): AppThunk {
     const { configurationFailure } = startRecord
     if (!configurationFailure) return
     const text = `${escapeHtml(configurationFailure)}<br><br>Depois de corrigir o arquivo, feche o PDV e abra-o de novo.`
-    dispatch(showNotice({ dialogId: 'configuration', title: 'Configuração incompleta', text, isForAnybody: true }))
+    dispatch(dialogShow({ title: 'Configuração incompleta', text }))
   }
 }
 
@@ -56,10 +56,8 @@ function tellFailedUpdate(): AppThunk {
 
 /** Kept until somebody has read it: the page may be loaded anew while the terminal starts. */
 const showNote = (key: string, title: string, text: string): AppThunk =>
-  showNotice({
-    dialogId: key,
+  dialogShow({
     title,
     text,
-    isForAnybody: true,
     buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter', onClick: () => storage.removeItem(key) }],
   })

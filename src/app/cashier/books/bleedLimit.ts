@@ -1,4 +1,4 @@
-import { showNotice } from '@/core/dialog/noticeQueue'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
@@ -53,26 +53,16 @@ export function refreshBleedGate(): AppThunk<Promise<void>> {
 /** Where the store does not block the next sale, the operator is only told. */
 export function tellFullDrawer(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const isFull = async () => {
-      const { active, maxCashForBleed } = getState().HelperSettings.cashier
-      const limit = Number(maxCashForBleed)
-      if (!active || !(limit > 0) || isBleedLimitBlocking(getState())) return false
-      try {
-        return (await getCashBalance()) >= limit
-      } catch (error) {
-        reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
-        return false
-      }
+    const { active, maxCashForBleed } = getState().HelperSettings.cashier
+    const limit = Number(maxCashForBleed)
+    if (!active || !(limit > 0) || isBleedLimitBlocking(getState())) return
+    try {
+      if ((await getCashBalance()) < limit) return
+    } catch (error) {
+      reportCaughtError('medium', 'terminal-cashier', getErrorMessage(error), error)
+      return
     }
-    if (!(await isFull())) return
-    dispatch(
-      showNotice({
-        dialogId: 'fullDrawer',
-        title: 'Atenção',
-        text: 'O valor em caixa está acima do limite permitido.<br>Por favor, efetue uma sangria.',
-        hint: 'Caixa acima do limite: faça uma sangria.',
-        stillHolds: isFull,
-      }),
-    )
+    const text = 'O valor em caixa está acima do limite permitido.<br>Por favor, efetue uma sangria.'
+    dispatch(dialogShow({ title: 'Atenção', text }))
   }
 }

@@ -10,9 +10,7 @@ import { useAppState, useAppStore } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { arrangeAnswers, getLead } from '@/type/answers'
 import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton, getDialogStep } from './dialogKeys'
-import { putNoticeBack } from './noticeQueue'
 import { runDialogAction } from './runDialogAction'
-import { useNotices } from './useNotices'
 
 /** Shows the dialog at the front of the queue and answers it from the keyboard. */
 export function DialogHost() {
@@ -25,18 +23,8 @@ export function DialogHost() {
   const active = moved.dialog === dialog ? moved.button : defaultButton
   const setActive = (button: number) => setMoved({ dialog, button })
 
-  useNotices()
-  useEffect(() => {
-    // Whoever touches anything else is not concerned with what opened unasked: its veil lets the touch through.
-    const touch = ({ target }: PointerEvent) => {
-      if (target instanceof Element && !target.closest('.QueuedDialog')) store.dispatch(putNoticeBack())
-    }
-    window.addEventListener('pointerdown', touch, { capture: true })
-    return () => window.removeEventListener('pointerdown', touch, { capture: true })
-  }, [store])
-
   // Whatever is typed over it is the next product.
-  const hasLabels = !(dialog?.isUnasked || dialog?.allowNumericKeys)
+  const hasLabels = !dialog?.allowNumericKeys
 
   const press = (index: number) => {
     const button = buttons[index]
@@ -76,7 +64,7 @@ export function DialogHost() {
       // Each is drawn anew, over whatever opened since the one before it: it has the keys.
       key={dialog.dialogId}
       show
-      className={`QueuedDialog ${dialog.isUnasked ? 'unasked' : ''}`}
+      className="QueuedDialog"
       ownsKeyboard={false}
       title={dialog.title}
       label="Aviso"

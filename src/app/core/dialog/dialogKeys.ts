@@ -8,10 +8,10 @@ const hotkeyOf = (button: DialogButton | undefined) => button?.hotkey?.toLowerCa
 
 /**
  * What Enter presses until the operator moves on, and what the countdown presses in any case: without an "enter" the
- * first that was written, wherever it stands, but nothing where nobody has asked for the dialog.
+ * first that was written, wherever it stands.
  */
-export function getDefaultButton({ buttons, isUnasked }: DialogDescriptor): DialogButton | undefined {
-  return buttons.find(button => hotkeyOf(button) === 'enter') ?? (isUnasked ? undefined : buttons[0])
+export function getDefaultButton({ buttons }: DialogDescriptor): DialogButton | undefined {
+  return buttons.find(button => hotkeyOf(button) === 'enter') ?? buttons[0]
 }
 
 /** The way out: the button that leads back, or the only one. */

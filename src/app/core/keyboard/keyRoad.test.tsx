@@ -11,6 +11,8 @@ import { Modal } from '@/core/kit/Modal'
 import { OptionList } from '@/core/kit/OptionList'
 import { SelectField } from '@/core/kit/SelectField'
 import { TextField } from '@/core/kit/TextField'
+import { askPermission } from '@/core/permission/askPermission'
+import { PermissionPrompt } from '@/core/permission/PermissionPrompt'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { type AppStore, createAppStore } from '@/core/store'
 import { ValueGetterKeypad } from '@/core/valueGetter/ValueGetterKeypad'
@@ -69,12 +71,11 @@ afterEach(() => {
   document.body.innerHTML = ''
 })
 
-const askAboutOrder = (isUnasked = true) =>
+const askAboutOrder = () =>
   act(() =>
     store.dispatch(
       dialogShow({
         text: 'Aceitar o cancelamento?',
-        isUnasked,
         buttons: [
           { text: 'Não', hotkey: 'escape', onClick: hear('não') },
           { text: 'Sim', hotkey: 'enter', onClick: hear('sim') },
@@ -85,7 +86,7 @@ const askAboutOrder = (isUnasked = true) =>
 
 test('a barcode scanned into a dialog answers nothing', () => {
   draw(<DialogHost />)
-  askAboutOrder(false)
+  askAboutOrder()
   press([...'7892000122106'], 5)
   press(['Enter'], 5)
   settle()
@@ -142,14 +143,8 @@ test('Enter belongs to the button that the operator walked to', () => {
   expect([heard, isCancelled]).toEqual([[], false]) // the browser presses it
 })
 
-/** What the hand does at 150 ms a key: "?" is a question that nobody asked for, "!" any other, "…" a pause. */
+/** What the hand does at 150 ms a key: "!" is a question that opens, "…" a pause. */
 const HURRIED_HANDS = [
-  { name: 'a question inside a text gets no part of it', does: '2 0 ? 0 0 Enter', heard: '2 0 0 0 Enter', lost: '' },
-  { name: 'nor its Enter', does: '1 0 1 ? Enter', heard: '1 0 1', lost: '101' },
-  { name: 'a question that was read has its answer', does: '? … Enter', heard: 'sim', lost: '' },
-  { name: 'what is typed over it is for the next customer', does: '? … 2 0 3 Enter', heard: '2 0 3 Enter', lost: '' },
-  { name: 'a command is not for what nobody asked for', does: '? F7 Enter', heard: 'F7 Enter', lost: '' },
-  { name: 'an Enter too many does not answer the next question', does: '? ? … Enter Enter', heard: 'sim', lost: '' },
   {
     name: 'what a key opens is answered at once',
     does: 'F2 ! Enter 1 0 1 Enter',
@@ -172,7 +167,7 @@ test.each(HURRIED_HANDS)('$name', ({ does, heard: expected, lost: expectedLost }
   }
   stop.push(takeKeys('scene', keep))
   for (const step of does.split(' ')) {
-    if (step === '?' || step === '!') askAboutOrder(step === '?')
+    if (step === '!') askAboutOrder()
     else if (step === '…') act(() => void vi.advanceTimersByTime(2000))
     else press([step], 150)
   }
@@ -251,13 +246,27 @@ test('of value entry and dialog the one that opened last has the keys', () => {
   ])
   act(() => store.dispatch(valueGetterShow({ autoClose: true, onConfirm: value => heard.push(`valor ${value}`) })))
   press(['4'])
-  askAboutOrder(false)
+  askAboutOrder()
   act(() => void vi.advanceTimersByTime(2000))
   press(['2'])
   settle()
   press(['2', 'Enter'])
   settle()
   expect(heard).toEqual(['sim', 'valor 42'])
+})
+
+test('a dialog that opens over the permission prompt has the keys, and a prompt over a dialog has them', () => {
+  draw([<DialogHost key="dialog" />, <PermissionPrompt key="prompt" />])
+  act(() => store.dispatch(askPermission('*')))
+  askAboutOrder()
+  press(['Enter'])
+  expect([heard, store.getState().HelperAskPermission.visible]).toEqual([['sim'], true])
+
+  press(['Escape'])
+  askAboutOrder()
+  act(() => store.dispatch(askPermission('*')))
+  press(['Escape'])
+  expect([heard, store.getState().HelperAskPermission.visible]).toEqual([['sim'], false])
 })
 
 test('a product typed with its quantity into a value entry is no value', () => {

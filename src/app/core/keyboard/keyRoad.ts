@@ -26,7 +26,6 @@
  * be the next product: a window that opens there takes none in its first moment.
  */
 
-import { putNoticeBack } from '@/core/dialog/noticeQueue'
 import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons, isHeldByDialog } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
@@ -40,7 +39,7 @@ import { type TypedText, watchHand, writeInto } from './watchHand'
 import { type ScanNote, watchScans } from './watchScans'
 
 /**
- * Who can own the keyboard, from the front of the screen to the back. Value entry and dialog are one place:
+ * Who can own the keyboard, from the front of the screen to the back. Permission, value entry and dialog are one place:
  * the one that opened last has the keys. An overlay is a status's own dialog, a wizard or a list over the scene.
  */
 export type KeyOwner =
@@ -167,14 +166,15 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
   /** The last key that acted has ended a product's code: a text behind it may be the next one. */
   let isBehindCode = false
   /** What stands in front of the scene. */
-  let front = { window: null as unknown, openedAt: 0, isUnasked: false, isForNext: false }
+  let front = { window: null as unknown, openedAt: 0, isForNext: false }
 
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
     if (state.HelperScreenSaver.active) return 'screenSaver'
-    if (state.HelperAskPermission.visible) return 'permission'
     const hasDialog = hasDialogWithButtons(state)
-    if (state.HelperValueGetter.visible && !(hasDialog && isDialogNewest())) return 'valueGetter'
+    if (hasDialog && isDialogNewest()) return 'dialog'
+    if (state.HelperAskPermission.visible) return 'permission'
+    if (state.HelperValueGetter.visible) return 'valueGetter'
     if (hasDialog) return 'dialog'
     if (overlays.length) return 'overlay'
     if (isEditableElement(document.activeElement)) return 'field'
@@ -186,16 +186,12 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     const window = findWindow(ownerOf(state), state)
     if (window === front.window) return
     const { isOver = false } = getStatusTraits(state.SceneSale.saleStatus)
-    const isUnasked = window !== null && state.HelperDialog.dialogs[0]?.isUnasked === true
-    front = { window, openedAt: performance.now(), isUnasked, isForNext: window !== null && (isBehindCode || isOver) }
+    front = { window, openedAt: performance.now(), isForNext: window !== null && (isBehindCode || isOver) }
   }
 
-  /**
-   * Whether the key is not for what stands in front, which was not read yet: nobody asked for it, or it opened behind a
-   * product's code, and the text may be the next one.
-   */
+  /** Whether the key is not for what stands in front: that opened behind a product's code, and the text may be the next one. */
   const isForNext = (text: TypedText | null, pressedAt: number) =>
-    pressedAt - front.openedAt < REST_MS && (front.isUnasked || (front.isForNext && /^\d/.test(text?.written ?? '')))
+    pressedAt - front.openedAt < REST_MS && front.isForNext && /^\d/.test(text?.written ?? '')
 
   function noteKey(event: Event) {
     // A field that takes a suggestion from its list hears of a key that nobody pressed, and that has no name.
@@ -212,8 +208,6 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
       return
     }
     hand.prepare(event)
-    // Like a touch beside it: whoever types, scans or calls for something else serves the next customer.
-    if (/^(.|F\d+)$/.test(event.key) && store.dispatch(putNoticeBack())) hand.lookUp()
     const state = store.getState()
     const keyCode = foldKeypad(event.keyCode)
     const owner = ownerOf(state)
@@ -395,19 +389,19 @@ function isTextEditing({ key }: KeyboardEvent): boolean {
   return ['ArrowUp', 'ArrowDown'].includes(key) && (field?.matches('textarea, select') ?? false)
 }
 
-/** A dialog counts from when it reaches the front with buttons, the value entry from when it opens. */
+/** A dialog counts from when it reaches the front with buttons, the permission prompt and the value entry from when they open. */
 function watchWhichOpenedLast(store: AppStore): () => boolean {
   let dialogId: string | null = null
-  let isGetterOpen = false
+  let entries = 0
   let isDialogNewest = false
   store.subscribe(() => {
     const state = store.getState()
     const frontId = hasDialogWithButtons(state) ? (state.HelperDialog.dialogs[0]?.dialogId ?? null) : null
-    const isOpen = state.HelperValueGetter.visible
+    const open = Number(state.HelperAskPermission.visible) + Number(state.HelperValueGetter.visible)
     if (frontId !== dialogId && frontId !== null) isDialogNewest = true
-    if (isOpen && !isGetterOpen) isDialogNewest = false
+    if (open > entries) isDialogNewest = false
     dialogId = frontId
-    isGetterOpen = isOpen
+    entries = open
   })
   return () => isDialogNewest
 }

@@ -163,7 +163,6 @@ export function watchHand(tellLost: (text: TypedText) => void) {
 
   return {
     isBlind,
-    lookUp,
     /** Whether the last press goes on from the one before. The same once more, behind a look at the screen, is impatience. */
     isGoingOn: () => !(hasRested && isRepeated),
 

@@ -22,8 +22,6 @@ export interface DialogDescriptor {
   hideOnButtonClick: boolean
   /** Selector of the element that gets the focus when the dialog leaves. */
   focusOnClose: string | null
-  /** A notice that nobody asked for: Enter answers nothing by itself. */
-  isUnasked: boolean
   /** A question of the sale's status: it leaves with the sale's scene. */
   belongsToSale: boolean
   /** Digits still reach the sale while this dialog is shown. */

@@ -26,7 +26,6 @@ function describeDialog(request: DialogRequest): DialogDescriptor {
     buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' }],
     hideOnButtonClick: true,
     focusOnClose: null,
-    isUnasked: false,
     belongsToSale: false,
     allowNumericKeys: false,
     dialogId: crypto.randomUUID(),

@@ -1,7 +1,6 @@
 import { navigateTo } from '@/core/history'
 import type { DialogButton } from '@/core/slices/HelperDialog'
-import type { Notice } from '@/core/slices/HelperNotices'
-import { askOrderQuestions } from '@/delivery/order/askOrderQuestions'
+import { askOrderQuestions, type OrderNotice } from '@/delivery/order/askOrderQuestions'
 import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import { announceStandingCoupon, hasStandingCoupon } from '@/delivery/order/standingCoupon'
@@ -46,7 +45,7 @@ export async function askFood99Questions(food99: Food99Integration): Promise<voi
 }
 
 /** Shows an order that has just arrived. */
-export function announceOrder(food99: Food99Integration, row: Food99OrderRecord): Notice {
+export function announceOrder(food99: Food99Integration, row: Food99OrderRecord): OrderNotice {
   const order = normalizeFood99Order(row.detail, row)
   const confirm = async () => {
     await food99.confirmOrder(row.idfood99order)
@@ -57,7 +56,6 @@ export function announceOrder(food99: Food99Integration, row: Food99OrderRecord)
     buttons.push({ text: 'Confirmar pedido', color: 'success', icon: 'thumbs-up', onClick: confirm })
   return {
     dialogId: `confirm ${row.idfood99order}`,
-    isUrgent: true,
     title: `Novo pedido da 99Food: ${order.displayId}`,
     text: summarize(order),
     buttons,
@@ -78,12 +76,11 @@ export function announceRequest(
   food99: Food99Integration,
   row: Food99OrderRecord,
   subject: 'o cancelamento' | 'o reembolso',
-): Notice {
+): OrderNotice {
   const number = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b>`
   const text = `O consumidor pediu ${subject} do pedido ${number} da 99Food.`
   return {
     dialogId: `${subject} ${row.idfood99order}`,
-    isUrgent: subject === 'o cancelamento',
     hint: text,
     title: `Consumidor pediu ${subject === 'o cancelamento' ? subject : 'reembolso'}`,
     text: `${text}<br>Responda na tela de pedidos da 99Food (aceitar ou recusar).`,
@@ -91,7 +88,7 @@ export function announceRequest(
   }
 }
 
-function announceCoupon(food99: Food99Integration, row: Food99OrderRecord): Notice {
+function announceCoupon(food99: Food99Integration, row: Food99OrderRecord): OrderNotice {
   const order = `<b>${escapeHtml(food99DisplayId(row.detail, row.pickupcode))}</b> da 99Food`
   return announceStandingCoupon(row, order, status => showOrder(food99, row, status))
 }

@@ -1,6 +1,4 @@
 import * as v from 'valibot'
-import { isCounterFree } from '@/core/dialog/isCounterFree'
-import { showNotice } from '@/core/dialog/noticeQueue'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { hasPendingRefundRequest } from '@/delivery/order/customerRequests'
@@ -9,7 +7,6 @@ import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
 import { flag, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
-import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
 import { ORDER_LIFE_MS } from '@/order/production/orderOfMarketplace'
 import type { Food99OrderRecord } from '@/type/database'
@@ -84,9 +81,7 @@ function storeOrder(idfood99order: string, news: v.InferOutput<typeof News>) {
 
 function announceChange(food99: Food99Integration, number: string, before: Food99OrderRecord, row: Food99OrderRecord) {
   if (hasPendingRefundRequest(row) && !hasPendingRefundRequest(before)) {
-    const stillHolds = async () => hasPendingRefundRequest((await db.food99order.get(row.idfood99order)) ?? before)
-    playSound('notificationLong')
-    food99.dispatch(showNotice({ ...announceRequest(food99, row, 'o reembolso'), stillHolds }))
+    food99.tellOnce(announceRequest(food99, row, 'o reembolso'))
   }
   if (row.status === 'CANCELLED' && before.status !== 'CANCELLED') {
     food99.fastMessage(`Pedido ${number} da 99Food foi cancelado.`, 'warning', MESSAGE_MS)
@@ -108,7 +103,5 @@ function announceNewOrder(food99: Food99Integration, displayId: string, row: Foo
   if (food99.settings.autoPrintOrderOnReceive) {
     printFood99Order(food99, row.idfood99order).catch(error => food99.tellTicketFailure(error))
   }
-  if (awaitsConfirmation(row)) return
-  playSound('notificationLong')
-  if (isCounterFree(food99.getState())) food99.dispatch(showNotice(announceOrder(food99, row)))
+  if (!awaitsConfirmation(row)) food99.tellOnce(announceOrder(food99, row))
 }

@@ -1,8 +1,6 @@
-import { forgetNotice } from '@/core/dialog/noticeQueue'
 import { navigateTo } from '@/core/history'
 import { HelperIFood } from '@/core/slices/HelperIFood'
-import type { Notice } from '@/core/slices/HelperNotices'
-import { askOrderQuestions, type OrderQuestion } from '@/delivery/order/askOrderQuestions'
+import { askOrderQuestions, type OrderNotice, type OrderQuestion } from '@/delivery/order/askOrderQuestions'
 import { hasPendingCancelRequest, parseRequest, withAnswer } from '@/delivery/order/customerRequests'
 import { announceStandingCoupon, hasStandingCoupon } from '@/delivery/order/standingCoupon'
 import { db } from '@/helper/Database/database'
@@ -27,13 +25,9 @@ export async function askIFoodQuestions(ifood: IFoodIntegration): Promise<void> 
   await askOrderQuestions(ifood, db.ifoodorder, questions, getWantedTime)
 }
 
-/** The notice that asks whether the store takes an order. */
-const nameConfirmation = (orderId: string) => `confirm ${orderId}`
-
-function askToConfirm(ifood: IFoodIntegration, { idifoodorder: orderId, detail }: IFoodOrderRecord): Notice {
+function askToConfirm(ifood: IFoodIntegration, { idifoodorder: orderId, detail }: IFoodOrderRecord): OrderNotice {
   return {
-    dialogId: nameConfirmation(orderId),
-    isUrgent: true,
+    dialogId: `confirm ${orderId}`,
     hint: 'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.',
     title: 'Confirmar o pedido no iFood?',
     text: summarize(readIFoodDetail(detail)),
@@ -70,9 +64,6 @@ function summarize(detail: IFoodOrderDetail): string {
   ].join('')
 }
 
-/** The operator did not cancel the order after all: it still waits for its answer. */
-export const askToConfirmAgain = (orderId: string) => forgetNotice(nameConfirmation(orderId))
-
 /** Opens the dialog that asks why the store cancels the order. */
 export function dialogRequestCancellation(ifood: IFoodIntegration, orderId: string): void {
   ifood.dispatch(HelperIFood.updateReducer({ orderIdToRequestCancellation: orderId }))
@@ -81,12 +72,11 @@ export function dialogRequestCancellation(ifood: IFoodIntegration, orderId: stri
 export function askAboutCancellation(
   ifood: IFoodIntegration,
   { idifoodorder: orderId, detail, cancelrequest }: IFoodOrderRecord,
-): Notice {
+): OrderNotice {
   const number = `<b>${escapeHtml(readIFoodDetail(detail).displayId)}</b>`
   const reason = parseRequest(cancelrequest).reasons.map(({ description }) => escapeHtml(description))
   return {
     dialogId: `cancellation ${orderId}`,
-    isUrgent: true,
     hint: `O cliente cancelou o pedido ${number} do iFood. Responda na tela <b>Pedidos do iFood</b>.`,
     title: 'Cliente cancelou pedido',
     text: `O pedido ${number} foi cancelado pelo cliente.<br>Motivo: ${reason.join('<br>')}<br><br>Você pode aceitar ou negar o cancelamento.<br>Caso seja negado, o iFood decidirá se o pedido será cancelado ou não.`,
@@ -113,7 +103,7 @@ async function answerCancellation(ifood: IFoodIntegration, orderId: string, isAc
   await ifood.dispatch(refreshIFoodOrderList())
 }
 
-function announceCoupon({ dispatch }: IFoodIntegration, row: IFoodOrderRecord): Notice {
+function announceCoupon({ dispatch }: IFoodIntegration, row: IFoodOrderRecord): OrderNotice {
   const order = `<b>${escapeHtml(readIFoodDetail(row.detail).displayId)}</b> do iFood`
   return announceStandingCoupon(row, order, async orderListFilterStatus => {
     dispatch(updateIFoodManagerScene({ orderListFilterStatus, orderListSearch: '' }))

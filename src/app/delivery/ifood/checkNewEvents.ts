@@ -1,8 +1,6 @@
-import { showNotice } from '@/core/dialog/noticeQueue'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { playSound } from '@/helper/Function/playSound'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { isNews, withEvent } from './appliedEvents'
 import { askIFoodQuestions } from './askIFoodQuestions'
@@ -87,7 +85,5 @@ async function applyEvent(ifood: IFoodIntegration, event: IFoodEvent): Promise<v
   if (fullCode === 'CONFIRMED' && row.acceptedhere) await startConfirmedOrder(ifood, orderId)
   if (fullCode === 'ORDER_PATCHED' && row.senttoproduction) await sendToKitchen(ifood, orderId, true)
   if (toast) ifood.fastMessage(...toast)
-  if (!dialog) return
-  ifood.dispatch(showNotice({ ...dialog, dialogId: `${fullCode} ${orderId}`, hint: dialog.text ?? undefined }))
-  playSound('notificationLong')
+  if (dialog) ifood.dialog(dialog)
 }

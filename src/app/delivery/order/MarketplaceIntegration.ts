@@ -8,6 +8,7 @@ import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import type { OrderNotice } from './askOrderQuestions'
 import type { DeliveryProvider } from './DeliveryOrder'
 
 const FAILURE_REPORT_PAUSE_MS = 30 * 60_000
@@ -22,6 +23,7 @@ export abstract class MarketplaceIntegration {
   /** Which of the stuck orders is looked at next. */
   stuckOrderCursor = 0
   private lastFailureReportAt = 0
+  private readonly told = new Set<string>()
 
   constructor(
     readonly dispatch: AppDispatch,
@@ -31,6 +33,15 @@ export abstract class MarketplaceIntegration {
   dialog(request: DialogRequest): void {
     this.dispatch(dialogShow(request))
     playSound('notificationLong')
+  }
+
+  /** A sale that is open is not interrupted: the order waits on its scene. */
+  tellOnce({ hint, ...notice }: OrderNotice): void {
+    if (this.told.has(notice.dialogId)) return
+    this.told.add(notice.dialogId)
+    if (this.getState().SceneSale.saleInitialized)
+      this.fastMessage(hint ?? notice.title ?? '', 'warning', LONG_NOTICE_MS)
+    else this.dialog(notice)
   }
 
   /** The text is markup. */

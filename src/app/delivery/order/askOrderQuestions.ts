@@ -1,48 +1,31 @@
 import type { Table } from 'dexie'
-import { forgetNotice, setNotices } from '@/core/dialog/noticeQueue'
-import type { Notice } from '@/core/slices/HelperNotices'
-import { playSound } from '@/helper/Function/playSound'
+import type { DialogRequest } from '@/core/slices/dialogQueue'
 import { logFailure } from '@/helper/Function/report/logFailure'
-import { isRefusal } from '@/order/production/kitchenOrders'
-import { getOrderId, listRecentOrders, type OrderRow } from './listOrders'
+import { listRecentOrders, type OrderRow } from './listOrders'
 import type { MarketplaceIntegration } from './MarketplaceIntegration'
 
-/** What only the store can answer about an order; false where it has nothing to answer. */
-export type OrderQuestion<Row> = (row: Row) => Notice | false | Promise<Notice | false>
+/** What the store is asked about an order. */
+export interface OrderNotice extends DialogRequest {
+  /** One for each matter: it is told once. */
+  dialogId: string
+  /** What is told while a sale is open. Markup. */
+  hint?: string
+}
 
-/** Says all that the marketplace's orders wait for now. */
+/** What only the store can answer about an order; false where it has nothing to answer. */
+export type OrderQuestion<Row> = (row: Row) => OrderNotice | false | Promise<OrderNotice | false>
+
+/** Asks what the marketplace's orders wait for, each thing once. */
 export async function askOrderQuestions<Row extends OrderRow>(
-  { dispatch, provider }: MarketplaceIntegration,
+  marketplace: MarketplaceIntegration,
   table: Table<Row, string>,
   questions: readonly OrderQuestion<Row>[],
   getWantedTime?: (row: Row) => string | null,
 ): Promise<void> {
-  const ask = async (row: Row, question: OrderQuestion<Row>): Promise<Notice[]> => {
-    const notice = await question(row)
-    if (!notice) return []
-    const buttons = notice.buttons?.map(button => ({
-      ...button,
-      async onClick() {
-        try {
-          await button.onClick?.()
-        } catch (error) {
-          // A refusal would be the same again; without any reply nobody has answered.
-          if (!isRefusal(error)) dispatch(forgetNotice(notice.dialogId))
-          throw error
-        }
-      },
-    }))
-    // Somebody may have answered it on the list.
-    const stillHolds = async () => {
-      const current = await table.get(getOrderId(row))
-      return current !== undefined && Boolean(await question(current))
-    }
-    return [{ ...notice, buttons, stillHolds }]
-  }
   try {
     const rows = await listRecentOrders(table, getWantedTime)
-    const open = await Promise.all(rows.flatMap(row => questions.map(question => ask(row, question))))
-    if (dispatch(setNotices(provider, open.flat()))) playSound('notificationLong')
+    const open = await Promise.all(rows.flatMap(row => questions.map(question => question(row))))
+    for (const notice of open) if (notice) marketplace.tellOnce(notice)
   } catch (error) {
     logFailure('As perguntas sobre os pedidos não foram feitas:', error)
   }

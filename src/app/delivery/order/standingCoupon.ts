@@ -1,10 +1,10 @@
 /** An order can be cancelled or changed after its coupon was issued. The coupon stands until the store cancels that sale too. */
 
-import type { Notice } from '@/core/slices/HelperNotices'
 import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
 import { normalizeIFoodOrder } from '@/delivery/ifood/normalizeIFoodOrder'
 import { db } from '@/helper/Database/database'
 import { formatMoney } from '@/helper/Function/numbers'
+import type { OrderNotice } from './askOrderQuestions'
 import { isSameAmount } from './isSameAmount'
 import { getOrderId, isFinalStatus, type OrderRow } from './listOrders'
 
@@ -30,7 +30,7 @@ export function announceStandingCoupon(
   row: OrderRow,
   order: string,
   seeOrder: (orderListFilterStatus: string) => Promise<void>,
-): Notice {
+): OrderNotice {
   const { status, billedamount } = row
   const isCancelled = status === 'CANCELLED'
   const amount = formatMoney(getOrderAmount(row))

@@ -4,7 +4,6 @@ import { Modal } from '@/core/kit/Modal'
 import { SelectField } from '@/core/kit/SelectField'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppState } from '@/core/store'
-import { askToConfirmAgain } from '@/delivery/ifood/askIFoodQuestions'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
 import { updateHelperIFood } from '@/delivery/ifood/createIFoodInstance'
 import type { IFoodCancellationReason, IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
@@ -31,22 +30,18 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
     const isOpen = ifood.getState().HelperIFood.orderIdToRequestCancellation === orderId
     if (isOpen) ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
   }, [ifood, orderId])
-  const giveUp = useCallback(() => {
-    ifood.dispatch(askToConfirmAgain(orderId))
-    close()
-  }, [ifood, orderId, close])
   useEffect(() => {
     void db.ifoodorder.get(orderId).then(row => setDisplayId(readIFoodDetail(row?.detail).displayId))
     let isLeft = false
     void loadReasons(ifood, orderId).then(loaded => {
       if (isLeft) return
       if (loaded.length) setReasons(loaded)
-      else giveUp()
+      else close()
     })
     return () => {
       isLeft = true
     }
-  }, [ifood, orderId, giveUp])
+  }, [ifood, orderId, close])
 
   const chosen = reasons.find(reason => reason.cancelCodeId === code)
   const cancel = async ({ cancelCodeId, description }: IFoodCancellationReason) => {
@@ -56,7 +51,7 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
   }
   const footer = (
     <>
-      <Button text="Voltar" icon="undo" hotkey="Escape" onClick={giveUp} />
+      <Button text="Voltar" icon="undo" hotkey="Escape" onClick={close} />
       <Button
         text="Confirmar cancelamento"
         icon="thumbs-up"

@@ -4,8 +4,6 @@ import { Provider } from 'react-redux'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { DialogHost } from '@/core/dialog/DialogHost'
 import { refreshSelectedFood99Order, updateFood99ManagerScene } from '@/delivery/food99/refreshFood99OrderList'
-import { dialogRequestCancellation } from '@/delivery/ifood/askIFoodQuestions'
-import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { refreshSelectedIFoodOrder, updateIFoodManagerScene } from '@/delivery/ifood/refreshIFoodOrderList'
 import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
@@ -166,23 +164,6 @@ test.each(ROWS)(
     expect(see()).toEqual(before)
   },
 )
-
-test('a new order is asked about again when its refusal is given up', async () => {
-  const { receive, ifood, store, dialogs } = await openTestMarketplace()
-  const { id } = await receive('1003')
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => root.unmount())
-  root.render(
-    <Provider store={store}>
-      <IFoodCancellationDialog />
-    </Provider>,
-  )
-  dialogRequestCancellation(ifood, id)
-  expect(dialogs()).toEqual([])
-  await press('Voltar')
-  await checkNewEvents(ifood)
-  expect(dialogs()).toMatchObject([{ title: 'Confirmar o pedido no iFood?' }])
-})
 
 test('an order that is touched while another one is read anew stays open', async () => {
   const { receive, dispatch, store } = await openTestMarketplace()

@@ -1,12 +1,10 @@
-import { showNotice } from '@/core/dialog/noticeQueue'
-import { dialogShowFirst } from '@/core/slices/dialogQueue'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import type { compareComanda } from '@/order/rules/compareComanda'
 import { getPreSaleWords } from '@/order/rules/getPreSaleWords'
-import { isInBill } from '@/order/rules/preSaleBill'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import type { PreSaleRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
@@ -18,7 +16,7 @@ export interface OthersWork extends ReturnType<typeof compareComanda> {
   there: Awaited<ReturnType<typeof fetchComanda>>
 }
 
-/** Tells the cashier, if there is anything to tell: at once while the guest waits for his change. */
+/** Tells the cashier, if there is anything to tell. */
 export function tellOthersWork(paid: PreSaleRecord, { there, lines, payments }: OthersWork): AppThunk {
   return (dispatch, getState) => {
     const { theTerm } = getPreSaleWords(getPreSaleTerm(paid.presaletype, getState().SceneSale.preSaleTerm))
@@ -56,10 +54,7 @@ export function tellOthersWork(paid: PreSaleRecord, { there, lines, payments }: 
     const told = findings.flatMap(([isTrue, ...text]) => (isTrue ? text.join('\n') : []))
     if (told.length === 0) return
     const text = escapeHtml(told.join('\n\n')).replaceAll('\n', '<br>')
-    const notice = { dialogId: paid.idpresale, title: 'Alterações durante o pagamento', text }
-    const isGuestHere = isInBill(getState().SceneSale, { idpresale: paid.idpresale })
-    if (isGuestHere) dispatch(dialogShowFirst({ ...notice, isUnasked: true }))
-    else dispatch(showNotice({ ...notice, hint: `Confira ${name}: mudou durante o pagamento.` }))
+    dispatch(dialogShow({ title: 'Alterações durante o pagamento', text }))
   }
 }
 

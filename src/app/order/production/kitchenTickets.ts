@@ -4,6 +4,7 @@
  */
 
 import { showFastMessage } from '@/core/notice/showFastMessage'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { printContent } from '@/device/print/printContent'
 import { isPrinterAway } from '@/device/print/printOnDesktop'
@@ -14,7 +15,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
 import { KITCHEN_WAIT_MS } from './kitchenOrders'
-import { TELL_THE_KITCHEN, warnOfKitchen } from './productionWarnings'
+import { TELL_THE_KITCHEN } from './productionWarnings'
 
 const PREFIX = 'kitchenTicket/'
 
@@ -121,8 +122,7 @@ const namePrinter = (address: string | null) =>
   address ? `na impressora do preparo (${escapeHtml(address)})` : 'na impressora deste caixa'
 
 function tellPrinterIsAway(address: string | null): AppThunk {
-  return warnOfKitchen({
-    stillHolds: async () => (await listKeptTickets()).some(kept => kept.address === address),
+  return dialogShow({
     title: 'Impressora do preparo desligada.',
     text: `Um pedido não saiu ${namePrinter(address)}, que está desligada ou fora da rede.<br><br>Ligue a impressora: este pedido e os próximos esperam neste caixa por meia hora e saem sozinhos.`,
   })
@@ -132,8 +132,7 @@ function tellOfDoubtfulTicket(ticket: KitchenTicket, error: unknown): AppThunk {
   return dispatch => {
     const printAgain = () => dispatch(printTicket(ticket)).catch(() => {}) // told by a notice of its own
     dispatch(
-      warnOfKitchen({
-        dialogId: getKey(ticket),
+      dialogShow({
         title: 'Falha na impressora do preparo.',
         text: `Um pedido pode não ter saído ${namePrinter(ticket.address)}: ${escapeHtml(getErrorMessage(error))}<br>${TELL_THE_KITCHEN}`,
         buttons: [

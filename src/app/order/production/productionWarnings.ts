@@ -1,23 +1,17 @@
 /** What the operator is told when the kitchen may not know of an order. The sale itself is finished. */
 
-import { showNotice } from '@/core/dialog/noticeQueue'
-import type { Notice } from '@/core/slices/HelperNotices'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { escapeHtml } from '@/helper/Function/text'
 import { describePreSaleFailure } from '@/order/portal/preSaleFailures'
-import { isRefusal, listKitchenOrders } from './kitchenOrders'
+import { isRefusal } from './kitchenOrders'
 
 export const TELL_THE_KITCHEN = 'Avise o setor de preparo.'
 
-/** Told at the login, too: whoever stands there can go and look. */
-export function warnOfKitchen(notice: Partial<Notice> & { title: string; text: string }): AppThunk {
-  return showNotice({ dialogId: notice.text, hint: notice.title, isForAnybody: true, ...notice })
-}
-
 export function warnWithResendHint(title: string, text: string): AppThunk {
   const hint = 'Depois, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
-  return warnOfKitchen({ title, text: `${text}<br><br>${hint}` })
+  return dialogShow({ title, text: `${text}<br><br>${hint}` })
 }
 
 /** Without `sendNow` the order goes by itself, unless the Portal refused it: the kitchen must not be told of it as well. */
@@ -36,10 +30,9 @@ export function warnOrderNotSent(
   if (!sendNow) {
     const hint =
       'O caixa tenta de novo sozinho por 30 minutos. Depois disso, use "Enviar ao preparo" no menu do caixa para enviar o pedido.'
-    const stillHolds = async () => (await listKitchenOrders()).length > 0
-    return warnOfKitchen({ title, text: `${text}<br><br>${hint}`, stillHolds })
+    return dialogShow({ title, text: `${text}<br><br>${hint}` })
   }
-  return warnOfKitchen({
+  return dialogShow({
     title,
     text: `${text}<br><br>Se a cozinha não recebeu o pedido, toque em "Enviar agora".`,
     buttons: [

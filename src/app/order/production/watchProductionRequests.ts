@@ -1,10 +1,10 @@
 import * as v from 'valibot'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { warnOfKitchen } from './productionWarnings'
 
 export const PRODUCTION_STATUS_DELAYS = [20_000, 25_000, 45_000]
 
@@ -19,10 +19,8 @@ export function watchProductionRequests(ids: readonly string[], number: string, 
   return async dispatch => {
     if (ids.length === 0) return
     const order = `O pedido ${escapeHtml(number)}`
-    const warn = (title: string, text: string) => {
-      const stillHolds = async () => !isDone(await fetchStatuses(ids))
-      dispatch(warnOfKitchen({ title, text: `${text}<br><br>${COMES_BY_ITSELF}`, stillHolds }))
-    }
+    const warn = (title: string, text: string) =>
+      dispatch(dialogShow({ title, text: `${text}<br><br>${COMES_BY_ITSELF}` }))
     let statuses: string[] = []
     for (const delay of PRODUCTION_STATUS_DELAYS) {
       await wait(delay)

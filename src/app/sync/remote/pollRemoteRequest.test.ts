@@ -150,7 +150,7 @@ test('a ticket waits for a printer that is off, which is told once; the other pr
     expect((await ask('printEscPos', { printer: { address }, content: btoa(text) })).status).toBe('failed')
   }
   expect(papers).toEqual(['cozinha: Suco'])
-  expect(terminal.getState().HelperNotices.notices).toMatchObject([
+  expect(terminal.getState().HelperDialog.dialogs).toMatchObject([
     { text: expect.stringContaining('10.0.0.9') },
     { text: expect.stringContaining('10.0.0.8') },
   ])
@@ -184,7 +184,7 @@ test('a ticket that waited and may have come out is told, and never printed agai
   })
   await becomeRemotePrinter(print)
   await ask('printEscPos', { content: btoa('Pastel') })
-  await expect.poll(() => terminal.getState().HelperNotices.notices).toHaveLength(1)
+  await expect.poll(() => terminal.getState().HelperDialog.dialogs).toHaveLength(1)
   print.mockClear()
   print.mockImplementation(() => {
     throw new Error('sem papel')
@@ -192,7 +192,7 @@ test('a ticket that waited and may have come out is told, and never printed agai
   await expect.poll(() => terminal.dispatch(printKeptTickets()).then(() => print.mock.calls.length)).toBe(1)
   await terminal.dispatch(printKeptTickets())
   expect(print).toHaveBeenCalledTimes(1)
-  expect(JSON.stringify(terminal.getState().HelperNotices.notices)).toContain('pode não ter saído')
+  expect(JSON.stringify(terminal.getState().HelperDialog.dialogs)).toContain('pode não ter saído')
 })
 
 test('a Pedizap order is printed when it asks for that; a printer that fails does not fail it', async () => {

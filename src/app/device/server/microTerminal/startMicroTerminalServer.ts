@@ -1,5 +1,5 @@
-import { showNotice } from '@/core/dialog/noticeQueue'
 import { startRecord } from '@/core/shell'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import type { DeviceConnection } from '@/device/server/DeviceConnection'
 import { startDeviceServer } from '@/device/server/startDeviceServer'
@@ -31,8 +31,7 @@ export function startMicroTerminalServer(
       onFailure: error => {
         logFailure('Erro ao iniciar o servidor socket:', error)
         dispatch(
-          showNotice({
-            dialogId: 'microTerminalServer',
+          dialogShow({
             title: 'Erro ao iniciar servidor',
             text: escapeHtml(getErrorMessage(error)),
           }),

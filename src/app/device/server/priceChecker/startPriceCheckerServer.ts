@@ -1,5 +1,5 @@
-import { showNotice } from '@/core/dialog/noticeQueue'
 import { ShellError } from '@/core/shell'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import type { DeviceConnection } from '@/device/server/DeviceConnection'
 import { startDeviceServer } from '@/device/server/startDeviceServer'
@@ -36,8 +36,7 @@ export function startPriceCheckerServer(portSetting: unknown): AppThunk<() => vo
         updatePriceCheckerTerminalState({ listening: false, error: message })
         const text = error instanceof ShellError && error.code === 'EADDRINUSE' ? PORT_IN_USE : escapeHtml(message)
         dispatch(
-          showNotice({
-            dialogId: 'priceCheckerServer',
+          dialogShow({
             title: 'Erro ao iniciar servidor de terminais de consulta',
             text,
           }),

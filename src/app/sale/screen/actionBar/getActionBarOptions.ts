@@ -45,10 +45,10 @@ const TYPED_INTO_DIALOGS: ReadonlySet<is.SaleStatus | null> = new Set([
 /** What these ask stands in a dialog, a value entry or a list that offers the way out itself. */
 const WITH_OWN_EXIT: readonly StatusTraits['asks'][] = ['value', 'window', 'document']
 
-/** What covers the bar, by the names under which it is reported. What nobody has asked for leaves it to the next customer. */
+/** What covers the bar, by the names under which it is reported. */
 export function listBarCovers({ HelperDialog, HelperValueGetter, SceneSale }: AppState): string[] {
   const covers = [
-    HelperDialog.dialogs.some(({ isUnasked }) => !isUnasked) && 'caixa de dialogo',
+    HelperDialog.dialogs.length > 0 && 'caixa de dialogo',
     HelperValueGetter.visible && !isSaleEmpty(SceneSale) && 'caixa de digitacao',
     SceneSale.showingDocumentFinder && 'localizador de documentos',
   ]
