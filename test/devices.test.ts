@@ -12,8 +12,6 @@ import { openTerminal, type Terminal } from './terminal'
 const PATIENCE = { timeout: 20_000 }
 /** Behind a text that did not count, the hand goes on once it has read so. */
 const READING_MS = 600
-/** From the scale's plate to the keys. */
-const HAND_BACK_MS = 200
 let terminal: Terminal
 let ports: { priceChecker: number; microTerminal: number }
 
@@ -48,16 +46,18 @@ async function changeSettings(settings: Record<string, Record<string, unknown>>)
 
 const getLines = async () => (await terminal.state('SceneSale')).productList
 
-test('cheese is weighed once the scale has settled, and what is typed on comes behind it', async () => {
+test('cheese is weighed once the scale has settled', async () => {
   terminal.scale.answer('\x0201.000\r', '\x0201.200\r')
-  await terminal.hands.typeOn('45 Enter 101 Enter', 150)
+  await enter('45')
+  await terminal.reachLines(1)
+  await enter('101')
   await terminal.reachLines(2)
   expect(await getLines()).toMatchObject([{ quantity: 1.2, product_unit: 'KG' }, { quantity: 1 }])
   expect(terminal.scale.countRequests()).toBeGreaterThanOrEqual(5)
   await terminal.see('47,88')
 })
 
-test('Esc gives the sale back from a silent scale; what is put down after its code lets the hand go on', async () => {
+test('Esc gives the sale back from a silent scale; what is put down after its code is weighed', async () => {
   terminal.scale.fallSilent()
   await enter('45')
   await terminal.reachStatus('STATUS_WAITING_FOR_BALANCE_READING')
@@ -67,16 +67,14 @@ test('Esc gives the sale back from a silent scale; what is put down after its co
   await enter('45')
   await terminal.reachStatus('STATUS_WAITING_FOR_BALANCE_READING')
   terminal.scale.put(350)
-  await sleep(HAND_BACK_MS)
-  await enter('101')
-  await terminal.reachLines(4)
+  await terminal.reachLines(3)
   expect((await getLines()).map(({ quantity }) => quantity)).toContain(0.35)
 })
 
 test('what does not fit the scale is weighed elsewhere, and its weight typed by heart', async () => {
   terminal.scale.put(0)
   await terminal.hands.typeOn('45 Enter F6 1750 Enter 101 Enter', 150)
-  await terminal.reachLines(6)
+  await terminal.reachLines(5)
   expect((await getLines()).map(({ quantity }) => quantity)).toContain(1.75)
   // The next product's code is no weight.
   await terminal.hands.typeOn('45 Enter 101 Enter', 150)
@@ -84,7 +82,7 @@ test('what does not fit the scale is weighed elsewhere, and its weight typed by 
   await sleep(READING_MS)
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  expect(await getLines()).toHaveLength(6)
+  expect(await getLines()).toHaveLength(5)
 })
 
 test('a waiter puts two cans on a comanda', async () => {
@@ -124,7 +122,7 @@ test('a label that the scale contradicts asks for the supervisor and nothing els
   expect(await terminal.text()).not.toContain('Ainda não disponível')
   await terminal.click('Cancelar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  expect(await getLines()).toHaveLength(6)
+  expect(await getLines()).toHaveLength(5)
 })
 
 async function crash(): Promise<void> {

@@ -270,17 +270,6 @@ test.each<KnownWay>([
     readSold: async () => (await terminal.state('SceneSale')).productList,
   },
   {
-    who: 'a cashier who weighs bread',
-    saleModel: 'SALEMODEL_CATEGORIZED',
-    begin: async () => {
-      terminal.scale.put(500)
-      await changeSettings(terminal, { balance: { active: true } })
-    },
-    touches: ['Padaria', 'Pão Francês', 'Croissant de Queijo', 'Padaria'],
-    end: () => changeSettings(terminal, { balance: { active: false } }),
-    readSold: async () => (await terminal.state('SceneSale')).productList,
-  },
-  {
     who: 'a waiter who goes on while the first comanda opens',
     saleModel: 'SALEMODEL_PRESALECOLLECTOR',
     begin: async () => {

@@ -30,12 +30,6 @@ test('three equal readings make a weight, and the one that differed is not among
   expect(await readScaleWeight(scale.path, '9600', '3', 10_000, 'demand')).toBe(1.3)
 })
 
-test('goods that lay still and are lifted before the third reading keep their weight', async () => {
-  const scale = connectScale({ onDemand: true })
-  scale.answer('\x0200305\r', '\x0200305\r', '\x0200000\r')
-  expect(await readScaleWeight(scale.path, 9600, 3, 10_000, 'demand', true)).toBe(0.305)
-})
-
 test('an empty plate runs into the time limit, unless zero is accepted', async () => {
   const { path } = connectScale({ onDemand: true })
   await expect(readOnDemand(path, 400)).rejects.toThrow(/^Tempo limite esgotado\.\n.*"Demanda"\.$/)

@@ -20,11 +20,10 @@ export function readScaleWeight(
   timeoutMs = 30_000,
   protocol = 'continuous',
   acceptZero = false,
-  equalReadings?: number,
 ): Promise<number | null> {
   const call = new AbortController()
   queue.calls.add(call)
-  const line = { port, baudRate, protocol, timeoutMs, acceptZero, equalReadings }
+  const line = { port, baudRate, protocol, timeoutMs, acceptZero }
   return readScaleInTurn(line, decimals, call).finally(() => queue.calls.delete(call))
 }
 
@@ -55,11 +54,9 @@ async function readUntilStable(line: ScaleLine, cancellation: AbortSignal): Prom
       throw error
     })
     if (weight === null || cancellation.aborted) break
-    // The goods lay still, and are lifted already: they weigh what they weighed.
-    if (weight === 0 && run.length > 1) return run[0] ?? null
     // A weight that differs was read while the plate moved: it does not start the next run.
     run = run.every(earlier => earlier === weight) ? [...run, weight] : []
-    if (run.length === (line.equalReadings ?? EQUAL_READINGS)) return weight
+    if (run.length === EQUAL_READINGS) return weight
     await pause(PAUSE_BETWEEN_READINGS_MS, cancellation)
   }
   return null

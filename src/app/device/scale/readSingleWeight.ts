@@ -24,8 +24,6 @@ export interface ScaleLine {
   /** For one reading. */
   timeoutMs: number
   acceptZero: boolean
-  /** So many make a weight at rest; 1 takes what comes first. */
-  equalReadings?: number
 }
 
 const isOnDemand = ({ protocol }: ScaleLine) => protocol === 'demand' || protocol === 'prt4'

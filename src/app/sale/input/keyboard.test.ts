@@ -154,15 +154,13 @@ test.each([
   await expect.poll(sale).toMatchObject({ ...isAtMethods, ...leadsTo })
 })
 
-test('one kilo is a quantity, too: the next code is a product, and no weight', async () => {
+test.each([
+  ['1', is.STATUS_WAITING_PRODUCT_WEIGHT, []],
+  ['2', is.STATUS_WAITING_PRODUCT, [{ idproduct: 'queijo', quantity: 2 }]],
+])('"%s*" before cheese: one is no weight', async (typed, saleStatus, productList) => {
   const { type, sale } = await openKeyboard()
-  await type([...'1*45', 'Enter', ...'101', 'Enter'])
-  await expect
-    .poll(() => sale().productList)
-    .toMatchObject([
-      { idproduct: 'queijo', quantity: 1 },
-      { idproduct: 'lata', quantity: 1 },
-    ])
+  await type([...typed, '*', ...'45', 'Enter'])
+  await expect.poll(sale).toMatchObject({ saleStatus, productList })
 })
 
 test('an amount that was typed and taken back pays nothing', async () => {

@@ -29,7 +29,7 @@ import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 import { returnSoldGoods } from './returnSoldGoods'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
-import { weigh } from './scaleReadings'
+import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
 import { isAskingStartQuestion } from './verifyRequestsOnFirstProduct'
 
 /**
@@ -55,7 +55,7 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
     }
     const missing = getMissingData(getState(), product, askQuantity)
     if (missing) {
-      await dispatch(askForMissingData(missing))
+      dispatch(askForMissingData(missing))
       return
     }
     const priced = await priceWithChoices(getState())
@@ -69,12 +69,16 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
   })
 }
 
-function askForMissingData(missing: SaleStatus): AppThunk<Promise<void>> {
-  if (missing === STATUS_WAITING_FOR_BALANCE_READING || missing === STATUS_WAITING_LABEL_WEIGHT_CHECK) {
-    return weigh(missing)
+function askForMissingData(missing: SaleStatus): AppThunk {
+  return dispatch => {
+    const isOnScale = missing === STATUS_WAITING_FOR_BALANCE_READING
+    // The 1 that stands for "no quantity given" is no weight: a second Enter would sell a whole kilogram.
+    const isWeight = isOnScale || missing === STATUS_WAITING_PRODUCT_WEIGHT
+    dispatch(askForEntry(missing, isWeight ? { productQuantity: null } : {}))
+    // It may take half a minute: other commands go on meanwhile.
+    if (isOnScale) void dispatch(readProductWeightFromScale())
+    if (missing === STATUS_WAITING_LABEL_WEIGHT_CHECK) void dispatch(checkLabelWeight())
   }
-  // The 1 that stands for "no quantity given" is no weight: a second Enter would sell a whole kilogram.
-  return askForEntry(missing, missing === STATUS_WAITING_PRODUCT_WEIGHT ? { productQuantity: null } : {})
 }
 
 /** Puts the completed product into the sale, an amount of money perhaps on two lines. */

@@ -143,6 +143,7 @@ test('the search box takes a quantity times a code, and only with Enter', async 
   await dispatch(runProductSearch('3 * 7891000000106'))
   expect(lines()).toEqual([])
   await dispatch(runProductSearch('3 * 7891000000106', true))
+  await dispatch(runProductSearch('1,5*101', true))
   await dispatch(runProductSearch('0*101', true))
   expect(lines()).toEqual(['3 x 4.5 REFRIGERANTE LATA'])
   expect(sale().interactiveError).toBe('Quantidade inválida para o produto')

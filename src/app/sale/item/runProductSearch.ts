@@ -8,7 +8,7 @@ import { SALEMODEL_CATEGORIZED, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { countRowsInView } from './countRowsInView'
 import { enterCode } from './enterCode'
 import { isPriceConsultStatus } from './isPriceConsultStatus'
-import { readSearchText } from './readSearchText'
+import { readTypedCode } from './readTypedCode'
 import { readAheadOfTyping, type SearchOptions, searchProductsByName } from './searchProductsByName'
 
 /** As many as the touch counter shows without scrolling. */
@@ -36,9 +36,9 @@ export function runProductSearch(
     const { saleStatus, interactiveHumanIn } = getState().SceneSale
     const typed = text ?? interactiveHumanIn
 
-    const { quantity, product, isCode } = readSearchText(typed)
-    if (allowCode && isCode && product && !isPriceConsultStatus(saleStatus)) {
-      await dispatch(enterCode(product, { entrySource, quantity: quantity ?? undefined }))
+    const typedCode = allowCode && !isPriceConsultStatus(saleStatus) ? readTypedCode(typed) : null
+    if (typedCode) {
+      await dispatch(enterCode(typedCode.code, { entrySource, quantity: typedCode.quantity }))
       return
     }
 
@@ -47,7 +47,7 @@ export function runProductSearch(
     const isTouch = settings.general.saleModel === SALEMODEL_CATEGORIZED
     const hidden = await readHiddenPizzas(settings)
     const view = { limit: isTouch ? TILES_IN_VIEW : countRowsInView(), withCodes: !isTouch, hidden }
-    const products = await searchProductsByName(product, view)
+    const products = await searchProductsByName(typed, view)
     if (products === false || search.token !== token) return
     dispatch(
       updateSaleReducer({
@@ -58,11 +58,11 @@ export function runProductSearch(
       }),
     )
     sleep(PAINTING_MS)
-      .then(() => readAheadOfTyping(product, view))
+      .then(() => readAheadOfTyping(typed, view))
       .catch(() => {}) // The next letter reads them again, and tells when it cannot.
     if (products.length < view.limit) return
     const isCurrent = () => search.token === token && getState().SceneSale.searchProductResult === products
-    dispatch(completeList(product, view, isCurrent)).catch(error =>
+    dispatch(completeList(typed, view, isCurrent)).catch(error =>
       logFailure('Erro ao completar a busca de produtos:', error),
     )
   }

@@ -1,59 +1,22 @@
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppState, AppThunk } from '@/core/store'
-import { underVeil } from '@/core/veil/underVeil'
 import { readScaleWeight } from '@/device/scale/readScaleWeight'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatNumber, parseNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
-import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   type SaleStatus,
   STATUS_LABEL_WEIGHT_MISMATCH,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
-  STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { askForEntry } from './askForEntry'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { confirmProduct } from './confirmProduct'
-import { getEntryQuantity } from './getMissingData'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
-
-type WeighingStatus = typeof STATUS_WAITING_FOR_BALANCE_READING | typeof STATUS_WAITING_LABEL_WEIGHT_CHECK
-
-/** A scale that says nothing for so long is off, or its plate does not come to rest. */
-const SILENT_MS = 2500
-
-function readScale({ HelperSettings }: AppState, timeoutMs?: number, acceptZero?: boolean, equalReadings?: number) {
-  const { port, velocity, decimalsOnReading, protocol } = HelperSettings.balance
-  const line = [port, Number(velocity), Number(decimalsOnReading)] as const
-  return readScaleWeight(...line, timeoutMs, protocol, acceptZero, equalReadings)
-}
-
-/**
- * Weighs what lies on the scale: keys and touches of a hand that goes on come behind it. Only an empty or silent scale asks
- * the operator.
- */
-export const weigh = (status: WeighingStatus): AppThunk<Promise<void>> =>
-  runSaleCommand(async (dispatch, getState) => {
-    // What is pressed meanwhile is for the next product.
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
-    const read = () => readScale(getState(), SILENT_MS, true).catch(() => null)
-    const weight = await dispatch(underVeil('Pesando...', read))
-    const isLabelCheck = status === STATUS_WAITING_LABEL_WEIGHT_CHECK
-    if (weight) {
-      await dispatch(isLabelCheck ? compareWithLabel(weight) : takeWeight(weight))
-      return
-    }
-    const productQuantity = isLabelCheck ? getEntryQuantity(getState().SceneSale) : null
-    dispatch(askForEntry(status, { productQuantity }))
-    // It may take half a minute: other commands go on meanwhile.
-    void dispatch(isLabelCheck ? checkLabelWeight() : readProductWeightFromScale())
-  })
 
 /** An answer counts for the product that asked for it, and only while the sale still waits for it. */
 function watchQuestion(getState: () => AppState, saleStatus: SaleStatus) {
@@ -61,12 +24,17 @@ function watchQuestion(getState: () => AppState, saleStatus: SaleStatus) {
   return () => getState().SceneSale.saleStatus === saleStatus && getState().SceneSale.product === product
 }
 
-/** Waits until something lies on the scale, which is weighed then, or it fails. */
-function awaitGoods(status: WeighingStatus, fail: (message: string) => AppThunk<unknown>): AppThunk<Promise<void>> {
+/** What the scale tells, or why it tells nothing. */
+function weigh(
+  status: SaleStatus,
+  take: (weight: number) => AppThunk<unknown>,
+  fail: (message: string) => AppThunk<unknown>,
+): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const isStillAsked = watchQuestion(getState, status)
-    const answer = await readScale(getState(), undefined, false, 1).then(
-      weight => weight !== null && weigh(status),
+    const { port, velocity, decimalsOnReading, protocol } = getState().HelperSettings.balance
+    const answer = await readScaleWeight(port, Number(velocity), Number(decimalsOnReading), undefined, protocol).then(
+      weight => weight !== null && take(weight),
       error => fail(getErrorMessage(error)),
     )
     if (answer && isStillAsked()) await dispatch(answer)
@@ -75,11 +43,11 @@ function awaitGoods(status: WeighingStatus, fail: (message: string) => AppThunk<
 
 /** Takes the quantity of the product being entered from the scale. */
 export const readProductWeightFromScale = () =>
-  awaitGoods(STATUS_WAITING_FOR_BALANCE_READING, message => refuseEntry(escapeHtml(message)))
+  weigh(STATUS_WAITING_FOR_BALANCE_READING, takeWeight, message => refuseEntry(escapeHtml(message)))
 
 /** Weighs a labelled product again. */
 export const checkLabelWeight = () =>
-  awaitGoods(STATUS_WAITING_LABEL_WEIGHT_CHECK, message => compareWithLabel(null, message))
+  weigh(STATUS_WAITING_LABEL_WEIGHT_CHECK, compareWithLabel, message => compareWithLabel(null, message))
 
 function takeWeight(productQuantity: number): AppThunk<Promise<void>> {
   return async dispatch => {

@@ -89,12 +89,6 @@ test('only the newest search answers, and none after the box is closed', async (
   expect(sale()).toMatchObject({ searchProductSelectedIndex: 0, priceConsultUsed: true, productList: [] })
 })
 
-test('a quantity before a name is no part of it', async () => {
-  const { dispatch, sale } = await openCounter()
-  await dispatch(runProductSearch('3*arroz'))
-  expect(sale().searchProductResult).toMatchObject([{ name: 'ARROZ 5KG' }])
-})
-
 test('codes by their beginning: the shortest first, each product once', async () => {
   await openCounter()
   const find = async (prefix: string) => (await searchProductsByCodePrefix(prefix)).map(({ code }) => code)

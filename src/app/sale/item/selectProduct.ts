@@ -31,8 +31,6 @@ interface Selection {
   product: ProductRecord
   code: string | null
   askQuantity: boolean
-  /** Typed before the product was touched. */
-  quantity: number | null
   permissionGranted: boolean
   isSameSale: () => boolean
 }
@@ -45,12 +43,11 @@ export function selectProduct(
   product: ProductRecord | null,
   code: string | null = null,
   askQuantity = false,
-  quantity: number | null = null,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (!product) return
     const isSameSale = watchSale(getState)
-    await dispatch(selectInTurn({ product, code, askQuantity, quantity, permissionGranted: false, isSameSale }))
+    await dispatch(selectInTurn({ product, code, askQuantity, permissionGranted: false, isSameSale }))
   }
 }
 
@@ -69,7 +66,6 @@ function select(asked: Selection): AppThunk<Promise<void>> {
     sendScanDiagnostic('select-start', { idproduct, code })
     if (isOutlived(selection, 'selecao do produto')) return
 
-    if (selection.quantity !== null) dispatch(updateSaleReducer({ productQuantity: selection.quantity }))
     if (dispatch(refuseToGuest(selection))) return
     if (await dispatch(openPizzaAssembly(product))) return
     if (dispatch(askSupervisor(selection)) || (await dispatch(askForPriceList(selection)))) return

@@ -498,18 +498,3 @@ test('F4 at the question for the CPF is about the open sale, not the last one', 
   await operate('F9 F4')
   expect(sale().saleStatus).toBe('STATUS_SEARCHING_DOCUMENT_CANCELATION')
 })
-
-test('a no to the CPF, typed ahead, leaves the goods that were lifted too early in the sale', async () => {
-  const scale = startScale({ onDemand: true })
-  onTestFinished(() => scale.close())
-  scale.put(0)
-  const checkout = await openCheckout({
-    general: { askCustomerCpfCnpjOnStartSale: true },
-    balance: { active: true, port: scale.path, velocity: 9600, protocol: 'demand' },
-  })
-  await typeAhead(checkout, ...'45', 'Enter', 'Escape')
-  await expect.poll(() => checkout.sale().saleStatus).toBe('STATUS_WAITING_FOR_BALANCE_READING')
-  await sleep(100)
-  scale.put(500)
-  await expect.poll(() => checkout.sale().productList, { timeout: 5000 }).toMatchObject([{ quantity: 0.5 }])
-})

@@ -284,7 +284,6 @@ function productEntryRules(): KeyRule[] {
 function dropPendingQuantity(clearLine = false) {
   return updateSaleReducer({
     productQuantity: 1,
-    productQuantityInformed: false,
     productTotalValue: null,
     productTotalValuePermissionUser: null,
     ...(clearLine && lineFields('')),
@@ -305,7 +304,6 @@ function takeQuantity({ line, text }: KeyPress): AppThunk {
       dispatch(
         updateSaleReducer({
           productQuantity: line.replace(',', '.'),
-          productQuantityInformed: true,
           productTotalValue: null,
           productTotalValuePermissionUser: null,
           ...lineFields(''),

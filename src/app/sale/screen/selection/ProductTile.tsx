@@ -9,12 +9,7 @@ import { selectProduct } from '@/sale/item/selectProduct'
 import type { ProductRecord } from '@/type/database'
 import { getCategoryIcon } from './getCategoryIcon'
 
-export interface TakesQuantity {
-  /** The quantity that was typed for this touch; null for none. */
-  takeQuantity: () => number | null
-}
-
-interface ProductTileProps extends TakesQuantity {
+interface ProductTileProps {
   product: ProductRecord
   /** Of the open category; in a search each product has its own. */
   color?: string | null
@@ -25,17 +20,17 @@ interface ProductTileProps extends TakesQuantity {
   asksQuantity: boolean
 }
 
-/** A touch sells one, or as many as were typed before it; a long one asks how many. */
+/** A touch sells one, a long one asks how many. */
 export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
-  const { product, color = product.color, categoryName, hasPhoto, pizzaPrices, asksQuantity, takeQuantity } = props
+  const { product, color = product.color, categoryName, hasPhoto, pizzaPrices, asksQuantity } = props
   const dispatch = useAppDispatch()
   return (
     <LongClick
       role="button"
       className="ProductTile"
       style={{ '--tile': color || undefined } as CSSProperties}
-      onClick={() => dispatch(selectProduct(product, null, asksQuantity, takeQuantity()))}
-      onLongClick={() => dispatch(selectProduct(product, null, true, takeQuantity()))}
+      onClick={() => dispatch(selectProduct(product, null, asksQuantity))}
+      onLongClick={() => dispatch(selectProduct(product, null, true))}
     >
       {hasPhoto && <Photo address={product.urlphoto} categoryName={categoryName} />}
       <span className="name">{product.name}</span>

@@ -1,18 +1,17 @@
 import { type CSSProperties, useRef, useState } from 'react'
 import { Icon } from '@/core/kit/Icon'
 import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
+import { isNumeric } from '@/helper/Function/numbers'
 import type { PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
 import { closeCategory } from '@/sale/engine/list/categories'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
-import { readSearchText } from '@/sale/item/readSearchText'
 import { usePizzaStartingPrices } from '@/sale/screen/usePizzaStartingPrices'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import { CategoryTile } from './CategoryTile'
 import { isSelectionReady } from './isSelectionReady'
-import { ProductTile, type TakesQuantity } from './ProductTile'
+import { ProductTile } from './ProductTile'
 import { SearchField } from './SearchField'
 import { Tiles } from './Tiles'
-import { takeTypedQuantity } from './takeTypedQuantity'
 import './selection.css'
 
 /** The shop's shelves to touch: its categories, the products of one, or what a search found. */
@@ -26,17 +25,10 @@ export function SelectionGrid() {
   )
   const isSearching = useIsSearching(answeredLetters)
   const field = useRef<HTMLInputElement>(null)
-  const [takeQuantity] = useState(() => () => takeTypedQuantity(field.current))
   return (
     <section className={`card SelectionGrid ${isReady ? '' : 'resting'}`}>
       <SearchField field={field} isReady={isReady} onAnswer={text => setAnsweredLetters(countLetters(text))} />
-      {isSearching ? (
-        <FoundProducts takeQuantity={takeQuantity} />
-      ) : category ? (
-        <CategoryProducts category={category} takeQuantity={takeQuantity} />
-      ) : (
-        <Categories />
-      )}
+      {isSearching ? <FoundProducts /> : category ? <CategoryProducts category={category} /> : <Categories />}
     </section>
   )
 }
@@ -49,7 +41,7 @@ const countLetters = (text: string) => Math.min(text.length, SHORT_TEXT)
 /** A number waits for its Enter, and until a name's search has its answer the tiles stay as they are. */
 function useIsSearching(answeredLetters: number): boolean {
   return useAppState(({ SceneSale: { interactiveHumanIn: line, saleStatus, searchProductResult: found } }) => {
-    const isSearchText = line !== '' && (isPriceConsultStatus(saleStatus) || !readSearchText(line).isCode)
+    const isSearchText = line !== '' && (isPriceConsultStatus(saleStatus) || !isNumeric(line))
     // What an earlier search found still stands in the sale: a finger would sell it.
     return isSearchText && answeredLetters > 0 && (found.length > 0 || answeredLetters === SHORT_TEXT)
   })
@@ -66,7 +58,7 @@ function Categories() {
   )
 }
 
-function CategoryProducts({ category, takeQuantity }: TakesQuantity & { category: CategoryRecord }) {
+function CategoryProducts({ category }: { category: CategoryRecord }) {
   const dispatch = useAppDispatch()
   const products = useAppState(state => state.SceneSale.filteredProductList)
   return (
@@ -82,29 +74,24 @@ function CategoryProducts({ category, takeQuantity }: TakesQuantity & { category
         <Icon name="chevron-left" />
         {category.name}
       </button>
-      <ProductTiles
-        products={products}
-        topic={category.idcategory}
-        color={category.color}
-        takeQuantity={takeQuantity}
-      />
+      <ProductTiles products={products} topic={category.idcategory} color={category.color} />
     </>
   )
 }
 
-function FoundProducts({ takeQuantity }: TakesQuantity) {
+function FoundProducts() {
   const products = useAppState(state => state.SceneSale.searchProductResult)
   if (products.length === 0) return <Hint text="Nenhum produto foi encontrado na busca" />
-  return <ProductTiles products={products} topic={products} takeQuantity={takeQuantity} />
+  return <ProductTiles products={products} topic={products} />
 }
 
-interface ProductTilesProps extends TakesQuantity {
+interface ProductTilesProps {
   products: readonly ProductRecord[]
   topic: unknown
   color?: string | null
 }
 
-function ProductTiles({ products, topic, color, takeQuantity }: ProductTilesProps) {
+function ProductTiles({ products, topic, color }: ProductTilesProps) {
   const categories = useAppState(state => state.SceneSale.categoryList)
   // Where no product has a photo, empty frames would only push the names apart.
   const hasPhotos = useAppState(state => state.HelperSettings.general.showProductPhoto) && products.some(hasPhoto)
@@ -122,7 +109,6 @@ function ProductTiles({ products, topic, color, takeQuantity }: ProductTilesProp
           hasPhoto={hasPhotos}
           pizzaPrices={pizzaPrices}
           asksQuantity={asksQuantity}
-          takeQuantity={takeQuantity}
         />
       )}
     </Tiles>

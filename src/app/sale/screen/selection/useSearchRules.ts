@@ -2,9 +2,10 @@ import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { classifyEntrySource, type EntrySource, type ScanDetector } from '@/core/keyboard/scanDetector'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
+import { isNumeric } from '@/helper/Function/numbers'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { startNewPriceConsult } from '@/sale/item/priceConsult'
-import { readSearchText } from '@/sale/item/readSearchText'
+import { readTypedCode } from '@/sale/item/readTypedCode'
 import { runProductSearch } from '@/sale/item/runProductSearch'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -79,7 +80,7 @@ export function useSearchRules(
       if (!store.getState().HelperAskPermission.visible) dispatch(startNewPriceConsult())
     } else if (isReleased) {
       dispatch(setInteractiveHuman(text))
-    } else if (isConsulting || !readSearchText(text).isCode) {
+    } else if (isConsulting || !isNumeric(text)) {
       // A code that was typed and taken back leaves the open category alone.
       if (text || store.getState().SceneSale.interactiveHumanIn) find(text)
     }
@@ -90,9 +91,8 @@ export function useSearchRules(
     // A code may be scanned behind a name that was left standing there.
     const lastNumber = scannedProduct ?? typed.match(/\d+$/)?.[0] ?? ''
     const isScanned = scannedProduct !== null || detector.isScanned(lastNumber, time)
-    const { quantity } = readSearchText(typed)
-    const scanned = quantity === null ? lastNumber : `${quantity}*${lastNumber}`
-    const text = isScanned ? scanned : typed
+    const quantity = typed.match(/^.*\*/)?.[0] ?? ''
+    const text = isScanned ? quantity + lastNumber : typed
     const { isConsulting, isReleased, isUsed } = lookAtConsult()
     if (!text || isUsed) return
     // What is typed or scanned next takes the place of a text that stays.
@@ -105,7 +105,7 @@ export function useSearchRules(
     wasSubmitted.current = false
     const classified = classifyEntrySource(detector, text, time)
     const source = isScanned ? 'scanner' : classified
-    if (isConsulting || !readSearchText(text).isCode) {
+    if (isConsulting || !readTypedCode(text)) {
       find(text, true, source)
       return
     }
