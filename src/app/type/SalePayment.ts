@@ -50,8 +50,6 @@ export interface SalePayment extends CardCharge {
   shares?: { idpresale: string; value: number; earned?: number }[]
   /** Tells the parts of one charge apart, once they lie on several presales. */
   split_reference?: string | null
-  /** The cashier that took it, where the sale or its presale went on: somebody else may finish it. */
-  idcashiercontrol?: string
   /** Its identity, on whatever presale it comes to lie: two guests may pay the same amount at two checkouts. */
   idcashierpayment?: string
   /** It came with its presale: giving up the changes to that presale does not undo it. */

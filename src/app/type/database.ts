@@ -506,9 +506,8 @@ export interface DocumentPaymentRecord extends CardCharge {
   total_transaction?: number
   /** "done" once the charge went back to the customer: it is never reversed again. */
   tef_reversal?: 'done' | null
-  /** Its identity in the sale, which it keeps when the document is billed, and the cashier that took it. */
+  /** Its identity in the sale, which it keeps when the document is billed. */
   idcashierpayment?: string
-  idcashiercontrol?: string
 }
 
 /** A fiscal number that was given to no document and has to be declared void. */
@@ -567,19 +566,6 @@ export interface CashierControlMovementRecord {
   amount: number
   description?: string | null
   idcustomerorder?: string | null
-}
-
-/**
- * What one drawer holds of a payment that another cashier may count: below nothing when it gave back what another one had
- * taken. All rows of a payment together hold what it is worth.
- */
-export interface DrawerPaymentRecord {
-  idcashierpayment: string
-  idcashiercontrol: string
-  idpaymentmethod: string
-  /** The order it lay on when it was last here: "Comanda 12" */
-  name: string
-  amount: number
 }
 
 /** An act that the store's owner wants to know about. */
@@ -795,7 +781,6 @@ export interface DatabaseRecords {
   cashiercontrol: CashierControlRecord
   cashiercontrolpaymentmethod: CashierControlPaymentMethodRecord
   cashiercontrolmovement: CashierControlMovementRecord
-  drawerpayment: DrawerPaymentRecord
   promotion: PromotionRecord
   ifoodorder: IFoodOrderRecord
   documenttrigger: DocumentTriggerRecord

@@ -3,7 +3,7 @@ import { dateLibrary } from '@/helper/Function/dates'
 import { getSellerDisplayName } from '@/helper/Function/findUsers'
 import { groupBy } from '@/helper/Function/lists'
 import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
-import { isMasculineWord, sanitizeText } from '@/helper/Function/text'
+import { isMasculineWord } from '@/helper/Function/text'
 import {
   countPrimaryDocuments,
   hasServiceSale,
@@ -12,7 +12,6 @@ import {
   sumQuantities,
 } from '@/payment/records/documentKinds'
 import { sumAmounts } from '@/payment/records/sumAmounts'
-import type { OrderMoney } from '@/type/CashierRow'
 import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { CashierSlip, formatInstant } from './CashierSlip'
@@ -130,8 +129,7 @@ function addPaymentMethods(slip: CashierSlip, settings: HelperSettings, data: Ca
   for (const method of data.methods) {
     const { saleCount, current, difference, ...amounts } = data.balanceOf(method)
     const isCounted = Number(method.cashierclose) === 1
-    const orderMoney = data.orderMoney.filter(({ idpaymentmethod }) => idpaymentmethod === method.idpaymentmethod)
-    const hasMoved = orderMoney.length > 0 || Object.values(amounts).some(amount => amount !== 0)
+    const hasMoved = Object.values(amounts).some(amount => amount !== 0)
     if (!hasMoved || !(showsTef || !method.tefmodel || isCounted)) continue
 
     const optional = (label: string, amount: number) => {
@@ -152,23 +150,9 @@ function addPaymentMethods(slip: CashierSlip, settings: HelperSettings, data: Ca
       slip.money('Informado', amounts.close).money('Diferença', difference)
       totalDifference = roundDecimals(totalDifference + difference, 2)
     }
-    addOrderMoney(slip, orderMoney)
   }
   if (totalDifference !== 0 && settings.cashier.printSaleTotals !== false) {
     slip.dashes().money('Diferença total', totalDifference)
-  }
-}
-
-/** Names the money by which the drawer and its total differ on purpose, so that nobody looks for it. */
-function addOrderMoney(slip: CashierSlip, orderMoney: readonly OrderMoney[]): void {
-  for (const [reason, title] of [
-    ['taken', 'Na gaveta, fora do total:'],
-    ['counted', 'No total, recebido em outro caixa:'],
-    ['paid-back', 'Devolvido aqui, recebido em outro caixa:'],
-  ] as const) {
-    const listed = orderMoney.filter(money => money.reason === reason)
-    if (listed.length) slip.feed().text(sanitizeText(title))
-    for (const { name, amount } of listed) slip.money(name, amount)
   }
 }
 

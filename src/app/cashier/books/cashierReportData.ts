@@ -2,7 +2,6 @@ import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isActive } from '@/payment/records/documentKinds'
 import { readDocumentRows, readPayments } from '@/payment/records/readDocumentRows'
-import type { OrderMoney } from '@/type/CashierRow'
 import type {
   CashierControlMovementRecord,
   CashierControlRecord,
@@ -12,7 +11,6 @@ import type {
   PaymentMethodRecord,
 } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { readOrderMoney } from './orderMoney'
 import { listPaymentMethodsInOrder } from './paymentMethods'
 import { type CashierBalances, readCashierBalances } from './readCashierBalances'
 import { readShiftDocuments } from './readShiftPayments'
@@ -34,7 +32,6 @@ export interface CashierReportData {
   movements: CashierControlMovementRecord[]
   methods: PaymentMethodRecord[]
   balanceOf: CashierBalances
-  orderMoney: OrderMoney[]
 }
 
 export const NO_PAYMENT_METHOD = 'Sem forma de pagamento'
@@ -72,6 +69,5 @@ export async function readCashierReportData(
     movements: await db.cashiercontrolmovement.where({ idcashiercontrol }).sortBy('created'),
     methods: await listPaymentMethodsInOrder(),
     balanceOf: await readCashierBalances(cashier, settings.cashier),
-    orderMoney: await readOrderMoney(cashier, settings.cashier),
   }
 }

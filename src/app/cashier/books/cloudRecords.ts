@@ -53,9 +53,6 @@ const CloudCashierSchema = v.object({
       idcustomerorder: OptionalText,
     }),
   ),
-  drawerpayment: listOf(
-    v.object({ idcashierpayment: Text, idpaymentmethod: Identity, name: v.string(), amount: Amount }),
-  ),
 })
 export type CloudCashier = v.InferOutput<typeof CloudCashierSchema>
 

@@ -4,11 +4,9 @@ import { storage } from '@/core/storage'
 import { concatPrintContent } from '@/device/print/PrintBuilder'
 import { buildDocumentPrintout } from '@/device/printout/printDocument'
 import { db } from '@/helper/Database/database'
-import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import { getCashBalance } from './getCashBalance'
 import { checkOpenCashierInCloud, restoreOpenCashierFromCloud } from './openCashierInCloud'
-import { readOrderMoney } from './orderMoney'
 
 const SHIFT = { idcashiercontrol: 'turno-1', iduser: 'ana', user_name: 'Ana <b>', opened: '2026-03-02 11:00:00' }
 
@@ -142,10 +140,7 @@ test('a document without fiscal key keeps the text of its number, and a total ma
   expect((await db.document.toArray()).map(row => row.document_number)).toEqual([1, 2, '00300001'])
 })
 
-test.each([
-  { name: 'the shift back as it was uploaded', identity: { idcashierpayment: 'sold' }, named: [{ amount: 8 }] },
-  { name: 'no book where the payments have lost their identities', identity: {}, named: [] },
-])('a new computer with the same terminal number gets $name', async ({ identity, named }) => {
+test('a new computer with the same terminal number gets the shift back as it was uploaded', async () => {
   const { dispatch, portal, change, answer } = await openTerminalWithShift(0)
   const uploaded = { iddevice: 'old-computer', created: '2026-03-02T12:30:00.000Z' }
   const bleed = {
@@ -164,15 +159,11 @@ test.each([
       cashiercontrolmovement: [bleed],
       // A sale of the shift before, dated later because the clock was ahead.
       earlierDocuments: ['venda-2'],
-      drawerpayment: [
-        { idcashierpayment: 'open', idpaymentmethod: 'dinheiro', name: 'Comanda 12', amount: '8.00' },
-        { idcashierpayment: 'sold', idpaymentmethod: 'dinheiro', name: 'Comanda 7', amount: '10.50' },
-      ],
     },
   ])
   await portal.records('document', [
-    { ...saleOf(1), ...uploaded, documentpayment: [{ ...saleOf(1).documentpayment[0], ...identity }] },
-    { ...saleOf(2), ...uploaded, documentpayment: [{ ...saleOf(2).documentpayment[0], idcashierpayment: 'before' }] },
+    { ...saleOf(1), ...uploaded },
+    { ...saleOf(2), ...uploaded },
   ])
   await db.paymentmethod.add({ idpaymentmethod: 'dinheiro', name: 'Dinheiro', type: 'cash', active: 1, cashieropen: 1 })
   const yesterday = new Date('2026-03-01T11:00:00Z')
@@ -183,8 +174,6 @@ test.each([
   await change({ general: { terminalNumber: 3 } })
   expect((await answer(dispatch(restoreOpenCashierFromCloud()), 'Confirmar')).restored).toBe(true)
   expect(await getCashBalance()).toBe(100 + 10.5 - 30)
-  const cashier = await db.cashiercontrol.get('turno-1')
-  expect(cashier && (await readOrderMoney(cashier, getLocalSettings().cashier))).toMatchObject(named)
 })
 
 test('a Portal that numbers its records gets the same cash back in the drawer', async () => {

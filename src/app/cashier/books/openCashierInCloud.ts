@@ -9,7 +9,6 @@ import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
-import { createdIn } from '@/payment/records/readDocumentRows'
 import { server } from '@/sync/client/PortalClient'
 import { type CashierControlRecord, SYNCHRONIZATION_SENT } from '@/type/database'
 import { type CloudCashier, type IdentityConflict, readOpenedAnswer } from './cloudRecords'
@@ -225,7 +224,7 @@ function offerRestore(
 }
 
 async function writeRestoredCashier(cloud: CloudCashier): Promise<void> {
-  const { cashiercontrolpaymentmethod: amounts, cashiercontrolmovement: movements, drawerpayment, ...cashier } = cloud
+  const { cashiercontrolpaymentmethod: amounts, cashiercontrolmovement: movements, ...cashier } = cloud
   const { idcashiercontrol, opened } = cashier
   if (!opened) throw new Error('A nuvem não informou a abertura do caixa.')
   const complete = <Row extends { created: Date | null }>(row: Row) => ({
@@ -233,25 +232,16 @@ async function writeRestoredCashier(cloud: CloudCashier): Promise<void> {
     idcashiercontrol,
     created: row.created ?? opened,
   })
-  // Without the identities of its payments, what a document counts would seem to lie in the drawer uncounted.
-  const isBookReadable = (await createdIn(db.documentpayment, { start: opened }).toArray()).every(
-    ({ idcashierpayment }) => idcashierpayment,
-  )
   await runCriticalWrite(() =>
-    db.transaction(
-      'rw',
-      [db.cashiercontrol, db.cashiercontrolpaymentmethod, db.cashiercontrolmovement, db.drawerpayment],
-      async () => {
-        await db.cashiercontrol.put({
-          ...complete(cashier),
-          opened,
-          closed: null,
-          synchronization: SYNCHRONIZATION_SENT,
-        })
-        await db.cashiercontrolpaymentmethod.bulkPut(amounts.map(complete))
-        await db.cashiercontrolmovement.bulkPut(movements.map(complete))
-        if (isBookReadable) await db.drawerpayment.bulkPut(drawerpayment.map(row => ({ ...row, idcashiercontrol })))
-      },
-    ),
+    db.transaction('rw', [db.cashiercontrol, db.cashiercontrolpaymentmethod, db.cashiercontrolmovement], async () => {
+      await db.cashiercontrol.put({
+        ...complete(cashier),
+        opened,
+        closed: null,
+        synchronization: SYNCHRONIZATION_SENT,
+      })
+      await db.cashiercontrolpaymentmethod.bulkPut(amounts.map(complete))
+      await db.cashiercontrolmovement.bulkPut(movements.map(complete))
+    }),
   )
 }

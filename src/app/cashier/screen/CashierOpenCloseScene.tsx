@@ -7,7 +7,6 @@ import { TextField } from '@/core/kit/TextField'
 import { Scene } from '@/core/scene/Scene'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
-import type { OrderMoneyReason } from '@/type/CashierRow'
 import { CashCalculatorDialog } from './CashCalculatorDialog'
 import { showCashCalculator } from './cashCalculator'
 import {
@@ -112,7 +111,6 @@ function Count() {
           </li>
         ))}
       </ul>
-      <OrderMoneyNotes />
       {cashierOpened && (
         <TextField
           rows={2}
@@ -143,30 +141,5 @@ function Count() {
         />
       </footer>
     </section>
-  )
-}
-
-const ORDER_MONEY_REASONS: Record<OrderMoneyReason, string> = {
-  taken: 'está na gaveta, mas fora do total deste caixa.',
-  counted: 'conta neste caixa, mas foi recebido em outro.',
-  'paid-back': 'saiu desta gaveta para o cliente, mas foi recebido em outro caixa.',
-}
-
-/** Why the count and the total will differ by these amounts. */
-function OrderMoneyNotes() {
-  const { orderMoney, paymentMethodList } = useAppState(state => state.SceneCashierOpenClose)
-  const notes = orderMoney.flatMap(({ name, amount, idpaymentmethod, reason }) => {
-    const method = paymentMethodList.find(row => row.idpaymentmethod === idpaymentmethod)?.name
-    if (!method) return []
-    const money = `${formatMoney(amount)} em ${method}`
-    return `${name}: ${money} ${ORDER_MONEY_REASONS[reason]}`
-  })
-  if (notes.length === 0) return null
-  return (
-    <ul className="orderMoney">
-      {notes.map(note => (
-        <li key={note}>{note}</li>
-      ))}
-    </ul>
   )
 }

@@ -1,4 +1,3 @@
-import { bookPayments, readOrderMoney } from '@/cashier/books/orderMoney'
 import { listActivePaymentMethods, listCountedPaymentMethods } from '@/cashier/books/paymentMethods'
 import { readOpenCashierBalances } from '@/cashier/books/readCashierBalances'
 import { findCashierClosedToday } from '@/cashier/books/shiftTimes'
@@ -12,8 +11,6 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { getOpenCashierControl, hasOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
-import { dividePayment } from '@/order/rules/preSaleBill'
-import { readSavedSale } from '@/sale/state/savedSale'
 import type { CashierRow } from '@/type/CashierRow'
 import type { CashierControlRecord, PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -83,22 +80,11 @@ function loadCount(): AppThunk<Promise<void>> {
     const cashierOpened = await hasOpenCashier(getState())
     const paymentMethodList = await listCashierRows(cashierOpened, getState().HelperSettings)
     const cashier = cashierOpened ? await getOpenCashierControl(getState()) : null
-    await dispatch(bookOpenSale())
-    const orderMoney = cashier ? await readOrderMoney(cashier, getState().HelperSettings.cashier) : []
     const otherOpenerName = nameOtherOpener(cashier)
-    dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList, orderMoney, otherOpenerName }))
+    dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList, otherOpenerName }))
     writeNativeLog(
       `event=cashier_open_close_load_end|cashierOpened=${cashierOpened}|methods=${paymentMethodList.length}`,
     )
-  }
-}
-
-/** The next cashier may finish the sale that this one leaves open. */
-function bookOpenSale(): AppThunk<Promise<void>> {
-  return async (_dispatch, getState) => {
-    const sale = readSavedSale()
-    if (!sale?.paymentList || sale.idDocument) return
-    await bookPayments(getState(), sale, sale.paymentList.flatMap(dividePayment))
   }
 }
 
@@ -121,7 +107,7 @@ async function listCashierRows(closing: boolean, settings: HelperSettings): Prom
 
 /** Today's last closing with the amounts that were stated; a method that has joined the closing since starts at 0. */
 function loadClosingCorrection(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     const cashier = await findCashierClosedToday()
     if (!cashier) {
       const text = 'Não há fechamento de caixa realizado hoje neste PDV para corrigir.'
@@ -147,7 +133,6 @@ function loadClosingCorrection(): AppThunk<Promise<void>> {
         otherOpenerName: nameOtherOpener(cashier),
         observation: cashier.observation ?? '',
         paymentMethodList,
-        orderMoney: await readOrderMoney(cashier, getState().HelperSettings.cashier),
       }),
     )
   }

@@ -3,11 +3,8 @@ import { expect, onTestFinished, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { keepBillPayment } from '@/payment/bills/billPayment'
 import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
-import { makeLine, makePayment } from '@/sale/engine/openTestSale'
-import { saveSale } from '@/sale/state/savedSale'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
-import { INITIAL_SALE_STATE } from '@/type/SceneSale'
 import { checkBeforeCashierClose } from './checkBeforeClosing'
 
 type TestTerminal = Awaited<ReturnType<typeof openTestTerminal>>
@@ -76,18 +73,6 @@ test('cancelled sales whose cards did not go back are missing from the sums, and
   expect(question?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão .*nº 13, de R\$ 10,00/)
 })
 
-test('what was received for a sale that a restart left open is missing from the sums, and said to be', async () => {
-  const terminal = await openShift()
-  const paymentList = [makePayment({ value: 5 }), makePayment({ value: 20, from_presale: true })]
-  saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine()], paymentList })
-  const question = await beginClosing(terminal).answer('Voltar à venda')
-  expect(question?.text).toContain('R$ 5,00 recebidos')
-
-  // Stored already: it counts.
-  saveSale({ ...INITIAL_SALE_STATE, paymentList, idDocument: 'stored' })
-  await beginClosing(terminal).ended
-})
-
 test('who closes all the same is asked about each thing that is missing, once', async () => {
   const terminal = await openShift()
   const { db, change, portal } = terminal
@@ -96,7 +81,6 @@ test('who closes all the same is asked about each thing that is missing, once', 
   await db.table('ifoodorder').add({ idifoodorder: 'I', created: opened, status: 'PLACED' })
   await db.table('food99order').add({ idfood99order: 'F', created: opened, status: 'PENDING' })
   await addSaleWithCard(terminal, { iddocument: 'D', document_number: 12, total_document: 10 })
-  saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine()], paymentList: [makePayment({ value: 5 })] })
   const bills = { idcustomer: 'joana', customername: 'Joana', customercpfcnpj: '', totalpending: 70 }
   const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro' }
   await keepBillPayment({ bills, method, amount: 70, change: 0, tef: null, outcome: 'unknown' })
@@ -107,8 +91,8 @@ test('who closes all the same is asked about each thing that is missing, once', 
 
   const closing = beginClosing(terminal)
   const asked: unknown[] = []
-  for (let count = 0; count < 7; count += 1) {
-    const question = await closing.answer(count === 5 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
+  for (let count = 0; count < 6; count += 1) {
+    const question = await closing.answer(count === 4 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
     asked.push(question?.title)
   }
   await closing.ended
@@ -116,7 +100,6 @@ test('who closes all the same is asked about each thing that is missing, once', 
     'Pedidos do iFood sem venda',
     'Pedidos da 99Food sem venda',
     'Cartão ainda não estornado',
-    'Venda em aberto com pagamento',
     'Recebimento de cliente pendente',
     'Vendas ainda não enviadas à nuvem',
     'Vendas ainda não enviadas à nuvem',

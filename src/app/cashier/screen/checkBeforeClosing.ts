@@ -12,18 +12,15 @@ import {
 } from '@/delivery/billing/deliveryClosing'
 import { listOrdersInProgress } from '@/delivery/listOrdersInProgress'
 import { getOpenCashierControl, hasOpenCashier } from '@/helper/Function/cashier/openCashier'
-import { sumBy } from '@/helper/Function/lists'
 import { formatMoney } from '@/helper/Function/numbers'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { findOpenBillPayment } from '@/payment/bills/billPayment'
 import { findStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
-import { readSavedSale } from '@/sale/state/savedSale'
 import { countPendingSales } from '@/sync/countRecords'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord } from '@/type/database'
-import type { SalePayment } from '@/type/SalePayment'
 
 const UPLOAD_LIMIT_MS = 20_000
 const BUSY_POLL_MS = 100
@@ -45,7 +42,6 @@ const CHECKS: readonly CloseCheck[] = [
   billDeliveryOrders(),
   ...DELIVERY_CLOSE_DESCRIPTORS.map(checkDeliveryOrders),
   checkUnreturnedCards(),
-  checkOpenSale(),
   checkBillPayment(),
   checkUnsentSales(),
 ]
@@ -128,23 +124,6 @@ function checkUnreturnedCards(): CloseCheck {
       title: 'Cartão ainda não estornado',
       text: cancelled.map(describe).join('<br/>'),
       settle: { text: 'Estornar', icon: 'credit-card', onClick: () => navigateTo('/Sale') },
-    }
-  }
-}
-
-/** What this cashier has received for a sale that a restart left open would count in the next one. */
-function checkOpenSale(): CloseCheck {
-  return async (_dispatch, getState) => {
-    const cashier = await getOpenCashierControl(getState())
-    const sale = readSavedSale()
-    const payments = sale?.idDocument ? [] : (sale?.paymentList ?? []).filter(payment => !payment.from_presale)
-    const isTakenHere = ({ idcashiercontrol: taker }: SalePayment) => !taker || taker === cashier?.idcashiercontrol
-    const paid = sumBy(payments.filter(isTakenHere), ({ value }) => value)
-    if (paid <= 0) return null
-    return {
-      title: 'Venda em aberto com pagamento',
-      text: `A venda que estava na tela já tem ${formatMoney(paid)} recebidos, mas não foi finalizada e não entra na soma do fechamento.`,
-      settle: { text: 'Voltar à venda', icon: 'undo', onClick: () => navigateTo('/Sale') },
     }
   }
 }

@@ -1,5 +1,5 @@
 import { defineSlice } from '@/core/defineSlice'
-import type { CashierRow, OrderMoney } from '@/type/CashierRow'
+import type { CashierRow } from '@/type/CashierRow'
 
 const INITIAL_STATE = {
   activeIndex: 0,
@@ -17,8 +17,6 @@ const INITIAL_STATE = {
   correctionCloserName: '',
   observation: '',
   paymentMethodList: [] as CashierRow[],
-  /** What lies in the drawer and not in its total, or the other way round. */
-  orderMoney: [] as OrderMoney[],
   calculatorVisible: false,
   calculatorIndex: 0,
   banknoteQuantities: {} as Record<string, number>,

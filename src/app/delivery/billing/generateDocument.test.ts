@@ -376,7 +376,7 @@ test.each(['1003', '4712'])('order %s, its coupon cancelled, gets another one an
   const getCoupon = async () => ((await db.ifoodorder.get(id)) ?? (await db.food99order.get(id)))?.iddocument ?? ''
   await dispatch(generateDocument(row))
   const first = await getCoupon()
-  expect(await dispatch(undoFinishedDocument(first))).toMatchObject({ billedOrder: true })
+  await dispatch(undoFinishedDocument(first))
   await dispatch(pollRemoteRequest())
   expect(await getCoupon()).toBe('')
   expect(await dispatch(generateDocument(row))).toBeNull()

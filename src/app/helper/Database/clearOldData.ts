@@ -123,9 +123,6 @@ async function deleteOldCashiers(limit: Date): Promise<void> {
   for (const batch of splitIntoBatches(cashiers)) {
     await db.cashiercontrolpaymentmethod.where('idcashiercontrol').anyOf(batch).delete()
     await db.cashiercontrolmovement.where('idcashiercontrol').anyOf(batch).delete()
-    const pages = await db.drawerpayment.where('idcashiercontrol').anyOf(batch).toArray()
-    const payments = pages.map(({ idcashierpayment }) => idcashierpayment)
-    await db.drawerpayment.where('idcashierpayment').anyOf(payments).delete()
     await db.cashiercontrol.bulkDelete(batch)
   }
 }

@@ -12,7 +12,6 @@ import { watchLongTransactions } from './watchLongTransactions'
 
 /** The primary keys that are not plain text. */
 interface CompoundKeys {
-  drawerpayment: [idcashierpayment: string, idcashiercontrol: string]
   productname: [idproduct: string, partname: string]
   pizzaflavorprice: [idproduct: string, idpizzaflavor: string]
 }

@@ -41,7 +41,6 @@ test.each([
   expect(await (await import('./openDatabase')).openDatabase()).toMatchObject({ opened: true })
   const { db: opened } = await import('./database')
   expect(await opened.documentpayment.where({ card_nsu: '77' }).count()).toBe(1)
-  expect(await opened.drawerpayment.count()).toBe(0)
   expect(opened.backendDB().objectStoreNames).toHaveLength(31)
   opened.close()
 })

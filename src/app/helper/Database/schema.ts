@@ -71,6 +71,7 @@ export const SCHEMA_VERSIONS: readonly { version: number; stores: Record<string,
   },
   {
     version: 56,
+    // Nothing uses this table any more.
     stores: { drawerpayment: '[idcashierpayment+idcashiercontrol],idcashierpayment,idcashiercontrol' },
   },
 ]

@@ -495,7 +495,7 @@ test('what is ordered while a comanda is paid without the line stays in it when 
 test.each([
   {
     what: 'another checkout takes a part',
-    change: { payments: [makePayment({ value: 8, idcashiercontrol: 'other' })] },
+    change: { payments: [makePayment({ value: 8 })] },
     text: /^Outro caixa recebeu R\$ 8,00 da comanda 12[^,]*,[^,]*$/,
   },
   {
@@ -535,7 +535,7 @@ test.each([
 ])('what another checkout takes until a closing by $by gets an answer is told once, and whole', async closing => {
   const { portal, open, sale, dispatch, listTold } = await openRestaurant(OFFLINE)
   await open('12')
-  const payments = [8, 3].map(value => makePayment({ value, idcashiercontrol: 'other', idcashierpayment: `${value}` }))
+  const payments = [8, 3].map(value => makePayment({ value, idcashierpayment: `${value}` }))
   const takeElsewhere = (count: number) =>
     portal.records('presale', [{ idpresale: 'comanda-12', update: count, payments: payments.slice(0, count) }])
   const listAmounts = () => listTold().map(({ text }) => text?.match(/R\$ \d+,00/)?.[0])
@@ -1278,7 +1278,6 @@ test('equal parts paid at two checkouts all count, and each gives back its own',
   const other = makePayment({
     idpaymentmethod: 'debit',
     value: 5,
-    idcashiercontrol: 'other',
     idcashierpayment: 'other',
   })
   const payments = [(await onPortal('12'))?.payments, other].flat()

@@ -1,4 +1,3 @@
-import { bookPayments } from '@/cashier/books/orderMoney'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
@@ -148,7 +147,6 @@ function writePreSale(state: AppState, preSale: PreSale, forcePrint: boolean): A
     await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
     if (!isWhole) return
     await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, lines, payments, beforeSale)
-    await bookPayments(state, sale, payments)
   }
 }
 

@@ -3,7 +3,6 @@ import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { db } from '@/helper/Database/database'
-import { getKnownOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { sumBy } from '@/helper/Function/lists'
@@ -82,9 +81,7 @@ function takePayment(options: AddPaymentOptions): AppThunk<Promise<boolean>> {
       safeCallback(options.onError, new Error(interactiveError, { cause: error }))
       return false
     }
-    // The money is in the hand already, whatever the database says.
-    const cashier = await getKnownOpenCashier(getState()).catch(() => null)
-    dispatch(recordPayment(checked, options, cashier?.idcashiercontrol))
+    dispatch(recordPayment(checked, options))
     if (options.iddocumentreturn) await endVoucherUse()
     if (getState().SceneSale.totalRemaining === 0) {
       await dispatch(finalizeSale({ onSuccess: options.onFinalizeSale, onError: options.onError }))
@@ -212,13 +209,13 @@ function shrinkAdjustment({ termsOf, amounts }: CheckedPayment): AppThunk<Promis
   }
 }
 
-function recordPayment(checked: CheckedPayment, options: AddPaymentOptions, idcashiercontrol?: string): AppThunk {
+function recordPayment(checked: CheckedPayment, options: AddPaymentOptions): AppThunk {
   return (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const printsCommands = ['escpos', 'escdaruma'].includes(String(settings.printer.model))
     dispatch(
       updateSaleReducer({
-        paymentList: [...sale.paymentList, { ...buildPayment(checked, options, sale), idcashiercontrol }],
+        paymentList: [...sale.paymentList, buildPayment(checked, options, sale)],
         ...takePayersNumber(options, sale, settings),
         allowPrintPaymentChange: Boolean(checked.method.allowchangeprint) && printsCommands,
         paymentMethodAdjustment: null,

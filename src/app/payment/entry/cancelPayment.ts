@@ -1,4 +1,3 @@
-import { bookPayments } from '@/cashier/books/orderMoney'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -60,7 +59,6 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     })
     await dispatch(releaseExchangeVoucherPayment(payment))
     await dispatch(cancelCustomerOrderPayment(payment))
-    await bookPayments(getState(), getState().SceneSale, [payment], { worthOf: () => 0 })
     if (payment.iddocument) void dispatch(synchronizeDocument())
 
     await dispatch(removePayment(payment))

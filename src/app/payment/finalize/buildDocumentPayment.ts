@@ -33,7 +33,6 @@ export function buildDocumentPayment(
     exchange_voucher_closed: payment.exchange_voucher_closed ? 1 : 0,
     id_customer_order: payment.id_customer_order,
     idcashierpayment: payment.idcashierpayment,
-    idcashiercontrol: payment.idcashiercontrol,
     // The rest of its charge pays another sale: cancelled with this one, only this part goes back.
     ...(payment.split_reference && {
       split_reference: payment.split_reference,

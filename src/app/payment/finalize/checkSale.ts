@@ -1,4 +1,3 @@
-import { bookPayments } from '@/cashier/books/orderMoney'
 import type { AppThunk } from '@/core/store'
 import { shouldIssueNfeOnSaleReturn } from '@/fiscal/rules/returnNfe'
 import { db } from '@/helper/Database/database'
@@ -94,7 +93,7 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
     const { operation, paymentList, totalFinal } = getState().SceneSale
     const paid = sumBy(paymentList, payment => toCents(payment.value))
     let excess = operation === OPERATION_SALE_RETURN ? 0 : paid - toCents(totalFinal)
-    if (excess < 0) await dispatch(changeValues(takeFromChange(paymentList, -excess)))
+    if (excess < 0) dispatch(changeValues(takeFromChange(paymentList, -excess)))
     if (excess <= 0) return
 
     const methods = await db.paymentmethod.bulkGet(paymentList.map(payment => payment.idpaymentmethod))
@@ -117,20 +116,13 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
       }
       excess -= moved
     }
-    await dispatch(changeValues(payments))
+    dispatch(changeValues(payments))
   }
 }
 
-/** The same payments with other values: the difference is this drawer's, whichever one had taken them. */
-function changeValues(payments: readonly SalePayment[]): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { SceneSale: sale } = getState()
-    const newValues = new Map(sale.paymentList.map((payment, index) => [payment, payments[index]?.value ?? 0]))
-    const changed = sale.paymentList.filter(payment => newValues.get(payment) !== payment.value)
-    await bookPayments(getState(), sale, changed, { worthOf: payment => newValues.get(payment) ?? 0 })
-    dispatch(updateSaleReducer({ paymentList: payments.filter(payment => toCents(payment.value) > 0) }))
-  }
-}
+/** The same payments with other values. */
+const changeValues = (payments: readonly SalePayment[]) =>
+  updateSaleReducer({ paymentList: payments.filter(payment => toCents(payment.value) > 0) })
 
 /** The total rose, or another payment went, after these were entered: what was to be change pays for it, last one first. */
 function takeFromChange(paymentList: readonly SalePayment[], shortfall: number): SalePayment[] {

@@ -1,4 +1,3 @@
-import { bookFinishedSale } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
@@ -27,12 +26,11 @@ import type { SaleToStore } from './saveSaleDocument'
  * be lost is waited for; the rest runs beside the next sale.
  */
 export function completeSale({ sale, operation }: SaleToStore, document: DocumentRecord): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     queueSaleEndEvent(sale, operation, document)
     // A receipt that stays held is released by the next upload.
     const idDocumentService = await releaseServiceReceipt(document).catch(() => null)
     await attempt('Falha ao vincular o pedido', () => dispatch(linkMarketplaceOrder(sale, document.iddocument)))
-    await attempt('Falha ao anotar os pagamentos de outro caixa', () => bookFinishedSale(getState(), sale, document))
     await dispatch(closePaidPreSales(sale.preSaleListForPayment, document.iddocument))
     await dispatch(confirmCardCharges(sale))
     // The kitchen's number is printed on the coupon.

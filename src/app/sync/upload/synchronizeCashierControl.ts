@@ -49,10 +49,9 @@ function uploadCashiers(full: boolean): AppThunk<Promise<void>> {
 
 async function attachRows(cashier: CashierControlRecord): Promise<object> {
   const { idcashiercontrol } = cashier
-  const [cashiercontrolpaymentmethod, cashiercontrolmovement, drawerpayment] = await Promise.all([
+  const [cashiercontrolpaymentmethod, cashiercontrolmovement] = await Promise.all([
     db.cashiercontrolpaymentmethod.where({ idcashiercontrol }).toArray(),
     db.cashiercontrolmovement.where({ idcashiercontrol }).toArray(),
-    db.drawerpayment.where({ idcashiercontrol }).toArray(),
   ])
-  return { ...cashier, cashiercontrolpaymentmethod, cashiercontrolmovement, drawerpayment }
+  return { ...cashier, cashiercontrolpaymentmethod, cashiercontrolmovement }
 }

@@ -2,7 +2,6 @@ import { navigateTo } from '@/core/history'
 import { dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import type { CashierControlRecord, UserRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
@@ -31,12 +30,6 @@ export async function getOpenCashierControl(
   const isOpen = ({ opened, closed, iduser }: CashierControlRecord) =>
     Boolean(opened) && !closed && (!operator?.iduser || iduser === operator.iduser)
   return (await db.cashiercontrol.orderBy('opened').filter(isOpen).first()) ?? null
-}
-
-/** The open cashier for whoever asks at every payment: the table is read again only after a change of it. */
-export function getKnownOpenCashier(state: WithSettings): Promise<CashierControlRecord | null> {
-  const operator = state.HelperSettings.cashier?.enableOperatorChange ? getLoggedUser()?.iduser : ''
-  return readUntilChanged('openCashier', ['cashiercontrol'], () => getOpenCashierControl(state), operator)
 }
 
 export async function hasOpenCashier(state?: WithSettings, user?: Operator | null): Promise<boolean> {

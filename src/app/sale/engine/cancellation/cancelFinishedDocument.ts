@@ -1,12 +1,9 @@
 import { handOverCash } from '@/cashier/books/cashRefunds'
-import { joinDividedPayments } from '@/cashier/books/joinDividedPayments'
-import { bookPayments } from '@/cashier/books/orderMoney'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { type DialogRequest, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { printDocumentSafely } from '@/device/printout/printDocument'
-import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { sumBy } from '@/helper/Function/lists'
@@ -16,11 +13,9 @@ import { reportCaughtError, reportError } from '@/helper/Function/report/reportE
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCresceVendasDocument, isCresceVendasSale } from '@/payment/club/cresceVendas/cresceVendasDocuments'
-import { isHeldByMarketplace } from '@/payment/pricing/isMarketplaceSale'
 import { findCompanions, getDocumentGroup } from '@/payment/records/documentGroup'
 import { isPrimaryDocument } from '@/payment/records/documentKinds'
 import { findReturns } from '@/payment/records/findReturns'
-import { restoreDocumentPayment } from '@/sale/engine/document/restoreDocumentPayment'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -28,7 +23,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
-import type { DocumentPaymentRecord, DocumentRecord, UserRecord } from '@/type/database'
+import type { DocumentRecord, UserRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import { CANCEL_TARGET_DOCUMENT, STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
 import {
@@ -79,7 +74,6 @@ export function cancelFinishedDocument(
       if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
       const unreturned = await dispatch(giveCardsBack(cancelled.group))
       if (unreturned) reportUnreturnedCard(cancelled, unreturned)
-      if (!cancelled.onlyCardsWereLeft) await dispatch(bookReturnedPayments(cancelled))
       const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
       await dispatch(
         unreturned ? backToSearch(describeUnreturnedCard(cancelled, unreturned, cancelAgain)) : goOnSelling(cancelled),
@@ -175,20 +169,6 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
     void dispatch(printCancellation(cancelled))
     void dispatch(uploadCancellation())
     if (isCresceVendasSale(getState(), cancelled.document)) void tellCresceVendas(getState(), cancelled.document)
-  }
-}
-
-function bookReturnedPayments({ document, group, billedOrder }: CancelledDocument): AppThunk<Promise<void>> {
-  return async (_dispatch, getState) => {
-    if (document.operation === 'sale-return') return
-    const { HelperSettings: settings } = getState()
-    const isTakenHere = ({ idpaymentmethod, paymentmethod_type: type }: DocumentPaymentRecord) =>
-      !billedOrder || !isHeldByMarketplace(settings, { idpaymentmethod, type })
-    const iddocuments = group.map(({ iddocument }) => iddocument)
-    const stored = await db.documentpayment.where('iddocument').anyOf(iddocuments).filter(isTakenHere).toArray()
-    // A deposit goes back as a movement of its own.
-    const paid = joinDividedPayments(stored.filter(payment => !payment.id_customer_order))
-    await bookPayments(getState(), {}, paid.map(restoreDocumentPayment), { document, worthOf: () => 0 })
   }
 }
 

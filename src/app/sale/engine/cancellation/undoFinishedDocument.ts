@@ -31,8 +31,6 @@ export interface CancelledDocument {
   group: DocumentRecord[]
   /** The cash of a return, on its way back into the drawer. */
   refundReversal: CashierControlMovementRecord | null
-  /** They billed an order of a marketplace. */
-  billedOrder: boolean
   /** An earlier try cancelled the documents. */
   onlyCardsWereLeft?: boolean
 }
@@ -48,7 +46,7 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
     // The back office may have been faster.
     if (!document || (document.status !== 'active' && !started)) throw new Error('Este documento já foi cancelado.')
     if (started?.every(({ status }) => status === 'cancelled')) {
-      return { document, group: started, refundReversal: null, billedOrder: false, onlyCardsWereLeft: true }
+      return { document, group: started, refundReversal: null, onlyCardsWereLeft: true }
     }
     // A sale was in its time when its cancellation began. The voucher of a return may have paid for something since.
     if (!started || document.operation === 'sale-return') await dispatch(checkDocumentCancellation(document))
@@ -58,17 +56,16 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
     const answers = await cancelGroupAtPortal(group)
     const cashier = await getRefundCashier(getState(), document)
     const refundReversal = cashier && (await buildCashRefundReversal(document, cashier))
-    const billedOrder = await storeCancellation(group, refundReversal, answers)
-    return { document, group, refundReversal, billedOrder }
+    await storeCancellation(group, refundReversal, answers)
+    return { document, group, refundReversal }
   }
 }
 
-/** Answers whether the documents billed an order of a marketplace. */
 async function storeCancellation(
   group: readonly DocumentRecord[],
   refundReversal: CashierControlMovementRecord | null,
   answers: ReadonlyMap<string, FiscalCancellation>,
-): Promise<boolean> {
+): Promise<void> {
   const cancelled = trustedNow().toISOString()
   const describeCancellation = ({ iddocument, operation }: DocumentRecord): Partial<DocumentRecord> => ({
     status: 'cancelled',
@@ -86,9 +83,8 @@ async function storeCancellation(
       const iddocuments = group.map(({ iddocument }) => iddocument)
       await releaseVouchersOfDocuments(iddocuments)
       for (const document of group) await db.document.update(document.iddocument, describeCancellation(document))
-      const orders = await releaseBilledOrders(iddocuments)
+      await releaseBilledOrders(iddocuments)
       if (refundReversal) await db.cashiercontrolmovement.add(refundReversal)
-      return orders > 0
     }),
   )
 }

@@ -1,4 +1,3 @@
-import { bookPayments } from '@/cashier/books/orderMoney'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
@@ -7,7 +6,6 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { leaveCountedPayments } from '@/order/portal/leaveCountedPayments'
 import { releaseExchangeVoucherPayment } from '@/payment/entry/releaseExchangeVoucherPayment'
-import { isHeldByMarketplace, isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { wasPaidBefore } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -46,10 +44,7 @@ export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Pr
       await dispatch(releaseExchangeVoucherPayment(payment))
       await dispatch(cancelCustomerOrderPayment(payment))
     }
-    const { SceneSale: sale, HelperSettings: settings } = getState()
     if (ownPayments.some(({ drawer_opened }) => drawer_opened)) void dispatch(openCashDrawer())
-    const takenHere = ownPayments.filter(payment => !isMarketplaceSale(sale) || !isHeldByMarketplace(settings, payment))
-    await bookPayments(getState(), sale, takenHere, { worthOf: () => 0 })
     return { payments }
   }
 }

@@ -294,7 +294,7 @@ const PAYMENT: Required<Omit<SalePayment, 'shares'>> = {
   ...{ covenant_limit: 300.5, iddocumentreturn: 'return', exchange_voucher_closed: 0, id_customer_order: 'order' },
   ...{ customer_order_code: '0012', paymentmethod_discount: 0.9, paymentmethod_surcharge: 0.7 },
   ...{ paymentmethod_adjustment_line: 'Desconto de 1%', drawer_opened: false },
-  ...{ idpresale: null, split_reference: 'part', idcashiercontrol: 'shift', idcashierpayment: 'p1' },
+  ...{ idpresale: null, split_reference: 'part', idcashierpayment: 'p1' },
   ...{
     from_presale: true,
     of_open_bill: false,
@@ -320,15 +320,7 @@ async function answerTexts({ portal }: Counter) {
 }
 
 const PAYMENT_UNKNOWN_TO_DOCUMENTS = [
-  ...[
-    'iddocument',
-    'iddocumentpayment',
-    'idpresale',
-    'from_presale',
-    'of_open_bill',
-    'idcashiercontrol',
-    'idcashierpayment',
-  ],
+  ...['iddocument', 'iddocumentpayment', 'idpresale', 'from_presale', 'of_open_bill', 'idcashierpayment'],
   ...['customer_order_code', 'customer_print', 'store_print', 'tef_reversal', 'drawer_opened'],
   'paymentmethod_adjustment_line',
 ] as const satisfies readonly (keyof SalePayment)[]
