@@ -167,14 +167,6 @@ const CASES: Case[] = [
     loses: '103',
   },
   {
-    name: "a product over the question for a VIP's CPF",
-    settings: { vip: { active: true, askCpf: true } },
-    from: 'sale',
-    types: '101 Enter 103 Enter',
-    leaves: { saleStatus: 'STATUS_WAITING_FIDELITY_CPFCNPJ' },
-    reads: /CPF informado não é válido|não lançada/i,
-  },
-  {
     name: 'a name that begins with the letter of a command',
     at: KEYBOARD,
     from: 'sale',

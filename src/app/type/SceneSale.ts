@@ -404,9 +404,8 @@ export interface SceneSaleState {
   customerNfeRequested: boolean
   customerCnpjModel: DocumentModel | null
   saleNoteModel: DocumentModel | null
+  /** Null until it is asked: an empty one is an answer, too. */
   customerName: string | null
-  /** Asked at the counter, only to call somebody; an empty one is an answer too. */
-  calledName: string | null
   customerEmail: string | null
   customerPhone: string | null
   customerId: string | null
@@ -664,7 +663,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   customerCnpjModel: null,
   saleNoteModel: null,
   customerName: null,
-  calledName: null,
   customerEmail: null,
   customerPhone: null,
   customerId: null,

@@ -190,7 +190,7 @@ test('a shift of 75 minutes with everything in it adds up, on each of its papers
     ],
   })
   await dispatch(confirmProductsForReturn())
-  await fill({ returnType: 'cash', calledName: 'José' })
+  await fill({ returnType: 'cash', customerName: 'José' })
   expect(await dispatch(finalizeSale())).toBe(true)
   await dispatch(finishSaleEarly())
   tally.addReturn(2480, 'cash')

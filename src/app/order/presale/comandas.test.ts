@@ -112,14 +112,14 @@ test("a reseller's waiting sale goes on at his prices, and what was sold at othe
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 55 })
 })
 
-test.each([
-  { answer: 'Enter', act: () => confirmCustomerName('') },
-  { answer: 'Esc', act: () => cancelCustomerName() },
-])('a guest who gives no name, with $answer, is asked once', async ({ act }) => {
+test('a guest who gives no name is asked once; Esc closes the comanda', async () => {
   const { open, sale, dispatch } = await openRestaurant({ settings: { presale: { askCustomerName: 'presale' } } })
   await open('12')
   expect(sale().saleStatus).toBe(is.STATUS_WAITING_CUSTOMER_NAME)
-  await dispatch(act())
+  await dispatch(cancelCustomerName())
+  expect(sale()).toMatchObject({ selectedPreSale: null, totalFinal: 0 })
+  await open('12')
+  await dispatch(confirmCustomerName(''))
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 19 })
 })
 

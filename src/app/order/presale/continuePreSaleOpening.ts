@@ -22,7 +22,7 @@ function findNextQuestion(state: AppState, preSale: PreSale): SaleChange {
   if (activePlaceControl && !preSale.place && !sale.preSalePlace && preSale.presaletype !== is.PRESALETYPE_DELIVERY) {
     return { saleStatus: is.STATUS_WAITING_PRESALE_PLACE }
   }
-  if (askCustomerName === 'presale' && sale.calledName === null && !preSale.customername && !sale.customerName) {
+  if (askCustomerName === 'presale' && !preSale.customername && sale.customerName === null) {
     return { saleStatus: is.STATUS_WAITING_CUSTOMER_NAME }
   }
   return { saleStatus: is.STATUS_WAITING_PRODUCT }

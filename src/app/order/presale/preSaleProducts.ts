@@ -25,7 +25,6 @@ import { markPriceMember } from '@/order/rules/priceMember'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { getCustomerName } from '@/sale/state/saleCustomer'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -115,7 +114,7 @@ export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity
         productdata: JSON.stringify(withSerializedPizzaSnapshot(added)),
         accumulate: Boolean(settings.general.accumulateProductQuantity) && !isPizzaItem(line),
         customercpfcnpj: sale.customerCpfCnpj,
-        customername: getCustomerName(sale),
+        customername: sale.customerName,
         quantity,
       }
       return postPreSaleChange('/presale/product/insert', request, REPEATEDLY)

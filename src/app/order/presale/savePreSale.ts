@@ -19,7 +19,6 @@ import { markPriceMember } from '@/order/rules/priceMember'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
-import { getCustomerName } from '@/sale/state/saleCustomer'
 import { carryEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DELIVERY, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
@@ -158,7 +157,6 @@ function describeAsItIs(preSale: PreSale) {
 /** What the sale never read from the presale, such as its place, is not emptied by it. */
 function describeSale({ SceneSale: sale, HelperSettings: { presale: settings } }: AppState, preSale: PreSale) {
   const wasRead = isInBill(sale, preSale)
-  const name = getCustomerName(sale)
   const ownsCpfCnpj = wasRead && settings.autoImportCustomerCpfCnpj !== false
   const keepsItsSeller = settings.askUserSellerEveryOpening && preSale.iduserseller
   const forecast = normalizeForecastDate(sale.deliveryForecast)
@@ -167,7 +165,7 @@ function describeSale({ SceneSale: sale, HelperSettings: { presale: settings } }
   return {
     ...describeAsItIs(preSale),
     ...(wasRead && { note: sale.saleNote, priority: sale.salePriority }),
-    ...((wasRead || name) && { customername: name }),
+    ...((wasRead || sale.customerName) && { customername: sale.customerName }),
     ...((ownsCpfCnpj || sale.customerCpfCnpj) && { customercpfcnpj: sale.customerCpfCnpj }),
     ...(sale.customerPhone && { customerphone: sale.customerPhone }),
     ...(sale.userSeller && !keepsItsSeller && { iduserseller: sale.userSeller.iduser }),

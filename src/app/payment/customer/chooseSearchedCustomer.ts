@@ -13,7 +13,7 @@ import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment
 import { getCustomerPriceListId } from '@/payment/pricing/priceLists'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { getCustomerName, isBuyer } from '@/sale/state/saleCustomer'
+import { isBuyer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -62,7 +62,7 @@ export function chooseSearchedCustomer(customer: Customer | undefined): AppThunk
 }
 
 function refuseChange(sale: SceneSaleState, customer: Customer): string | null {
-  if (sale.preSaleType === is.PRESALETYPE_DELIVERY && getCustomerName(sale) && !isBuyer(sale, customer)) {
+  if (sale.preSaleType === is.PRESALETYPE_DELIVERY && sale.customerName && !isBuyer(sale, customer)) {
     return 'O pedido é de outro cliente. Inicie um novo pedido para trocar o cliente.'
   }
   if (!hasPricesOfAnother(sale, customer)) return null

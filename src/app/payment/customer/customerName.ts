@@ -1,32 +1,19 @@
-import type { AppState, AppThunk } from '@/core/store'
+import type { AppThunk } from '@/core/store'
 import { continuePreSaleOpening } from '@/order/presale/continuePreSaleOpening'
 import { savePreSale } from '@/order/presale/savePreSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { confirmProduct } from '@/sale/item/confirmProduct'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { verifyRequestsOnFirstProduct } from '@/sale/item/verifyRequestsOnFirstProduct'
+import { withName } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { SaleProduct } from '@/type/SaleProduct'
-import type { SaleChange } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
-
-/** The name is asked once the first item is in, and is that item's too. */
-function callSale(calledName: string, { SceneSale: { productList, selectedPreSale } }: AppState): SaleChange {
-  const isNameless = (line: SaleProduct) => !selectedPreSale && !line.customer_name
-  return {
-    calledName,
-    ...(calledName && {
-      productList: productList.map(line => (isNameless(line) ? { ...line, customer_name: calledName } : line)),
-    }),
-  }
-}
 
 /** Takes the name by which somebody is called, for an item or for the whole sale, and goes on with what asked for it. */
 export function confirmCustomerName(name: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    dispatch(
-      updateSaleReducer(getState().SceneSale.product ? { productCustomerName: name } : callSale(name, getState())),
-    )
+    dispatch(updateSaleReducer(getState().SceneSale.product ? { productCustomerName: name } : withName(name)))
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const isAskedForEachProduct = settings.presale.askCustomerName === 'product'
     if (sale.product || (sale.preSaleIdentificator && isAskedForEachProduct)) {
@@ -41,10 +28,12 @@ export function confirmCustomerName(name: string): AppThunk<Promise<void>> {
   }
 }
 
-/** Drops the product that needed a name; a sale goes on without one. */
+/** Drops the product that needed a name. A sale without one starts anew, unless names belong to its products. */
 export function cancelCustomerName(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (getState().SceneSale.product) dispatch(resetProduct())
-    else await dispatch(confirmCustomerName(''))
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    if (sale.product) dispatch(resetProduct())
+    else if (settings.presale.askCustomerName === 'product') await dispatch(confirmCustomerName(''))
+    else await dispatch(resetSaleState())
   }
 }

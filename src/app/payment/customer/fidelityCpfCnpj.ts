@@ -5,7 +5,6 @@ import { escapeHtml } from '@/helper/Function/text'
 import { listPreSaleProducts, updatePreSaleProduct } from '@/order/presale/preSaleProducts'
 import { markPriceMember } from '@/order/rules/priceMember'
 import { LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
-import { describeInvalidCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
@@ -13,8 +12,6 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { lookUpFidelity, lookUpVip } from './identifyLoyaltyCustomer'
-
-const CPF_LENGTH = 11
 
 interface LoyaltyAnswer {
   title: string
@@ -25,12 +22,6 @@ interface LoyaltyAnswer {
 export function confirmFidelityCpfCnpj(cpfCnpj: string, done: () => unknown = () => {}): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     if (!cpfCnpj) return
-    // The question comes after a sale's first product: a hand that went on has typed the code of the second.
-    if (cpfCnpj.length < CPF_LENGTH) {
-      dispatch(setInteractiveHuman(''))
-      dispatch(updateSaleReducer({ interactiveError: describeInvalidCpfCnpj(cpfCnpj) }))
-      return
-    }
     const isPaymentNext = getState().SceneSale.nextSaleStatus === STATUS_WAITING_PAYMENT_METHOD
     dispatch(setInteractiveHuman(''))
     const { answers, failure } = await dispatch(

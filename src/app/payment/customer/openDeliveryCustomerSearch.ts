@@ -12,8 +12,6 @@ export function openDeliveryCustomerSearch(): AppThunk<Promise<void>> {
         customerSearchReason: 'delivery',
         createCustomerModalReason: null,
         createCustomerPrefill: null,
-        inStorePickup: false,
-        deliveryForecast: '',
         ...withCustomer(getState().SceneSale, null),
       }),
     )

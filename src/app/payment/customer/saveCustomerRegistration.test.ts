@@ -8,7 +8,6 @@ import type { Customer } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { findCustomerFormFault, toCustomerTexts } from './customerForm'
 import { createDeliveryCustomer, reviewDeliveryCustomer } from './deliveryCustomer'
-import { openDeliveryCustomerSearch } from './openDeliveryCustomerSearch'
 import { saveCustomerRegistration } from './saveCustomerRegistration'
 
 const JOANA = '24815360294'
@@ -50,37 +49,6 @@ test('whoever is registered in the middle of a sale is its customer, also from R
   expect(sale()).toMatchObject({ ...carlos, saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
 })
 
-test.each([
-  { number: JOANA, record: { idcustomer: 'joana', name: 'Joana Alves' } },
-  // Nobody types the address of a company that the store knows.
-  { number: COMPANY.cpfcnpj, record: { idcustomer: 'padaria-sol', name: 'Padaria do Sol Ltda' } },
-])(
-  'the number of a registered customer brings the record of $record.name, and what was typed does not replace it',
-  async ({ number, record }) => {
-    const { dispatch, fill, sale, portal } = await openTestSale()
-    await fill({ productList: [makeLine({ price: 10_000 })] })
-    await dispatch(goToPayment())
-    await dispatch(save({ name: 'Outra Pessoa', cpfcnpj: number }))
-    expect(sale()).toMatchObject({
-      saleStatus: is.STATUS_REVIEWING_CUSTOMER,
-      selectedCustomer: record,
-    })
-    expect(await portal.calls('/customer/create-or-update')).toEqual([])
-    await dispatch(save(sale().selectedCustomer ?? {}))
-    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, customerName: record.name })
-  },
-)
-
-test('a mistyped CPF reaches neither the Portal nor the document', async () => {
-  const { dispatch, getState, fill, sale, portal } = await openTestSale()
-  await fill({ productList: [makeLine({ price: 10_000 })] })
-  await dispatch(goToPayment())
-  await dispatch(save({ name: 'José', cpfcnpj: '1234567890' }))
-  expect(getState().HelperDialog.dialogs).toMatchObject([{ text: 'O CPF informado não é válido' }])
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CREATING_CUSTOMER, customerCpfCnpj: null })
-  expect(await portal.calls('/customer/create-or-update')).toEqual([])
-})
-
 test('a delivery to an unchanged address starts without writing the customer', async () => {
   const { dispatch, sale, portal } = await openTestSale()
   const [joana] = await searchCustomers({ cpfcnpj: JOANA })
@@ -93,17 +61,6 @@ test('a delivery to an unchanged address starts without writing the customer', a
   })
   expect(sale().selectedPreSale).not.toBeNull()
   expect(await portal.calls('/customer/create-or-update')).toEqual([])
-})
-
-test('a pickup stays one when the new customer turns out to be registered', async () => {
-  const { dispatch, sale } = await openTestSale()
-  await dispatch(createDeliveryCustomer('Joana'))
-  const agreed = { instorepickup: true, deliveryForecast: '2026-12-28 19:30:00' }
-  await dispatch(saveCustomerRegistration({ ...toCustomerTexts({ name: 'Joana', cpfcnpj: JOANA }), ...agreed }))
-  const kept = { inStorePickup: true, deliveryForecast: agreed.deliveryForecast }
-  expect(sale()).toMatchObject({ ...kept, saleStatus: is.STATUS_REVIEWING_CUSTOMER, customerId: 'joana' })
-  await dispatch(openDeliveryCustomerSearch())
-  expect(sale()).toMatchObject({ inStorePickup: false, deliveryForecast: '' })
 })
 
 test('an order that the Portal could not open leaves no sale that nobody could save', async () => {

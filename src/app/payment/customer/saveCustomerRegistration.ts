@@ -1,17 +1,12 @@
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { isCpfNfeWanted } from '@/fiscal/rules/documentModel'
-import { normalizeAlphanumeric, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { escapeHtml } from '@/helper/Function/text'
 import { readCustomer } from '@/payment/portal/readCustomer'
-import { searchCustomers } from '@/payment/portal/searchCustomers'
-import { describeInvalidCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
@@ -37,15 +32,10 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
     if (reason === 'delivery' && reviewed && isCustomerUnchanged(form, reviewed) && hasDestination(form)) {
       return deliverTo(reviewed)
     }
-    const numberFault = findNumberFault(form, reviewed, getState())
-    if (numberFault) return fail(numberFault)
+    const fault = findCustomerFormFault(form, isNfeForCpf(form, getState()))
+    if (fault) return fail(fault.text, fault.field)
     let customer: Customer
     try {
-      const registered = await dispatch(underVeil('Consultando cliente...', () => findOwner(form, reviewed)))
-      if (dispatch(isSaleOver())) return
-      if (registered) return dispatch(showRegistered(registered, form))
-      const fault = findCustomerFormFault(form, isNfeForCpf(form, getState()))
-      if (fault) return fail(fault.text, fault.field)
       customer = await dispatch(underVeil('Salvando cliente...', () => writeCustomer(form, reviewed)))
     } catch (error) {
       return fail(escapeHtml(describePortalFailure(error)))
@@ -59,41 +49,9 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
 const hasDestination = ({ instorepickup, statename, cityname, address, addressnumber }: CustomerForm) =>
   instorepickup || [statename, cityname, address, addressnumber].every(text => text.trim())
 
-/** A number typed here goes on the document, so it is checked like one typed at the prompt. */
-function findNumberFault({ cpfcnpj }: CustomerForm, reviewed: Customer | null, state: AppState): string | null {
-  const number = normalizeAlphanumeric(cpfcnpj)
-  const isTyped = number !== '' && number !== normalizeAlphanumeric(reviewed?.cpfcnpj)
-  const isChecked = isTyped && state.HelperSettings.general.validadeCustomerCpfCnpj
-  return isChecked && !validateCpf(number) && !validateCnpj(number) ? describeInvalidCpfCnpj(number) : null
-}
-
 function isNfeForCpf({ cpfcnpj }: CustomerForm, { SceneSale: sale, HelperSettings: settings }: AppState): boolean {
   const document = { customer_cpf_cnpj: cpfcnpj, total_document: sale.totalFinal }
   return isSaleReturnWithNfe(sale) || isCpfNfeWanted(document, settings, sale.customerNfeRequested, sale.saleNoteModel)
-}
-
-/** Whoever is registered with the number that was typed here: written over, his record would be lost. */
-async function findOwner({ cpfcnpj }: CustomerForm, reviewed: Customer | null): Promise<Customer | null> {
-  const number = normalizeAlphanumeric(cpfcnpj)
-  if (!number || number === normalizeAlphanumeric(reviewed?.cpfcnpj)) return null
-  const [owner] = await searchCustomers({ cpfcnpj: number })
-  return owner?.idcustomer && owner.idcustomer !== reviewed?.idcustomer ? owner : null
-}
-
-/** His record replaces what was typed of him. How a delivery reaches him stays as it was agreed. */
-function showRegistered(customer: Customer, { instorepickup, deliveryForecast }: CustomerForm): AppThunk {
-  return (dispatch, getState) => {
-    const { SceneSale: sale } = getState()
-    const isDelivery = sale.createCustomerModalReason === 'delivery'
-    dispatch(
-      updateSaleReducer({
-        ...withCustomer(sale, customer),
-        ...(isDelivery && { inStorePickup: instorepickup, deliveryForecast }),
-        saleStatus: STATUS_REVIEWING_CUSTOMER,
-      }),
-    )
-    showFastMessage('Este CPF/CNPJ já tem cadastro. Confira os dados e confirme.', 'warning')
-  }
 }
 
 async function writeCustomer(form: CustomerForm, reviewed: Customer | null): Promise<Customer> {

@@ -14,7 +14,7 @@ import { verantisDocumentFields } from '@/payment/club/verantis/verantisTransact
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { reserveWithdrawalNumber } from '@/payment/withdrawal/reserveWithdrawalNumber'
 import { toIsoTime } from '@/sale/state/saleAttempt'
-import { getCustomerName, getPriceMember, isBuyer } from '@/sale/state/saleCustomer'
+import { getPriceMember, isBuyer } from '@/sale/state/saleCustomer'
 import type { MercafacilTransaction } from '@/type/clubs'
 import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -108,7 +108,7 @@ function getCustomerFields(sale: SceneSaleState, customer: Customer | null) {
     customer_cpf_cnpj: formatCpfCnpj(sale.customerCpfCnpj ?? ''),
     customer_cpf_cnpj_promotion: formatCpfCnpj(sale.customerCpfCnpjPromotion ?? ''),
     idcustomer: sale.customerId,
-    customer_name: customer?.name || getCustomerName(sale),
+    customer_name: customer?.name || sale.customerName,
     customer_email: sale.customerEmail,
     customer_reference: sale.customerReference,
     customer_fidelity: sale.customerFidelity,

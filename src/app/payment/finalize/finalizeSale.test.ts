@@ -324,16 +324,6 @@ test('the coupon that was asked for on screen is still there when the next sale 
   expect(sale()).toMatchObject({ printerScreenContent: null, bleedGate: { cashAmount: 10 } })
 })
 
-test('the coupon of a return is the voucher: nobody is asked whether to print it', async () => {
-  const { dispatch, fill, sale } = await openPaidSale({
-    settings: { printer: { active: true, model: 'screen', askBeforePrinting: true }, saleReturn: { active: true } },
-  })
-  await fill({ operation: OPERATION_SALE_RETURN, returnType: 'exchange-voucher', paymentList: [] })
-  await dispatch(finalizeSale())
-  expect(sale().saleStatus).toBe(STATUS_WAITING_SCREEN_PRINTER)
-  await expect.poll(() => sale().printerScreenContent).toContain('USE ESSE CUPOM COMO VALE-TROCA')
-})
-
 test('a receipt by e-mail is of the sale just paid, not of a coupon printed again before it', async () => {
   const { dispatch, fill, sale, portal } = await openPaidSale({
     settings: { printer: { active: true, askBeforePrinting: true } },

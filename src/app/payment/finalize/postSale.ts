@@ -123,9 +123,7 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     // The coupon comes out first, then the tickets of each kind together.
     const printNext = (printout: AppThunk<Promise<unknown>>, failure: string) =>
       void dispatch(printInTurn(printout, failure))
-    // The coupon of a return is the voucher itself, or the receipt that the customer signs.
-    const isPrintAsked = printer.askBeforePrinting && operation !== 'sale-return'
-    if (isPrintAsked) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
+    if (printer.askBeforePrinting) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {
       const { idDocumentService, paymentList } = getState().SceneSale
       printNext(printDocumentOnFinalize(iddocument, paymentList), UNPRINTED_SALE)
@@ -135,7 +133,7 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
       }
       if (printer.model === 'screen') statuses.push(STATUS_WAITING_SCREEN_PRINTER)
     }
-    if (sale.serviceOrder && !isPrintAsked) {
+    if (sale.serviceOrder && !printer.askBeforePrinting) {
       printNext(printServiceOrderReceipt(iddocument), 'O comprovante da OS não foi impresso')
     }
     if (operation !== 'sale' && operation !== 'budget') return statuses

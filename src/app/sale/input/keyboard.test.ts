@@ -252,7 +252,7 @@ test('the name asked with the first product is typed on the line, and kept as it
   await expect.poll(() => sale().saleStatus).toEqual(is.STATUS_WAITING_CUSTOMER_NAME)
   await type('Ana Graça 2')
   await type(['Enter'])
-  await expect.poll(() => [sale().saleStatus, sale().calledName]).toEqual([is.STATUS_WAITING_PRODUCT, 'Ana Graça 2'])
+  await expect.poll(() => [sale().saleStatus, sale().customerName]).toEqual([is.STATUS_WAITING_PRODUCT, 'Ana Graça 2'])
   await scan('101')
   await expect.poll(lines).toEqual(['2 x 4.5 REFRIGERANTE LATA'])
 })

@@ -7,11 +7,9 @@ import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { checkItemLimits } from '@/payment/pricing/itemLimits'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getProductEntryMethod } from '@/sale/state/getProductEntryMethod'
-import { getCustomerName } from '@/sale/state/saleCustomer'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import type { ProductRecord } from '@/type/database'
 import type { SaleEntry } from '@/type/SaleProduct'
-import type { SceneSaleState } from '@/type/SceneSale'
 import {
   type SaleStatus,
   STATUS_WAITING_FOR_BALANCE_READING,
@@ -100,7 +98,7 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
       price_before_manual_edit: SceneSale.productPriceBeforeManualEdit,
       note: SceneSale.productNote,
       complements: joinChoices(comboCurrentItem?.complements ?? null, SceneSale.productComplements),
-      customer_name: getNameOfItem(SceneSale),
+      customer_name: SceneSale.productCustomerName ?? (SceneSale.selectedPreSale && SceneSale.customerName),
       ...getComboFields(comboCurrentItem),
     }
     sendScanDiagnostic('confirm-adding', { idproduct: product.idproduct, quantity, price: priced.price })
@@ -122,11 +120,6 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
     if (splitEntry) await dispatch(insertLine(splitEntry))
     await dispatch(comboCurrentItem ? processComboQueue() : finishEntry(isFirstEntry))
   }
-}
-
-/** For whom the item is, where that is asked; in a comanda it is the guest's. */
-function getNameOfItem(sale: SceneSaleState): string | null {
-  return sale.productCustomerName ?? (sale.selectedPreSale ? getCustomerName(sale) : sale.calledName)
 }
 
 type PricedEntry = { price: number; pizzasnapshot: object | null }

@@ -59,8 +59,7 @@ function getStartQuestion({
   }
 
   if (!isCounter(general)) return null
-  // An empty name is an answer too.
-  if (general.askCustomerNameOnStartSale && SceneSale.calledName === null && !SceneSale.customerName) {
+  if (general.askCustomerNameOnStartSale && SceneSale.customerName === null) {
     return { saleStatus: STATUS_WAITING_CUSTOMER_NAME }
   }
 

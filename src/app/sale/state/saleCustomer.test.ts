@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { INITIAL_SALE_STATE, type PreSale, type SaleChange, type SceneSaleState } from '@/type/SceneSale'
-import { getCustomerName, withCustomer, withFirstNumber, withGuest } from './saleCustomer'
+import { withCustomer, withFirstNumber, withGuest } from './saleCustomer'
 
 const JOANA = { idcustomer: 'joana', reference: '77', name: 'Joana Alves', cpfcnpj: '24815360294' }
 const PEDRO = { idcustomer: 'pedro', name: 'Pedro Rocha', cpfcnpj: '52998224725' }
@@ -92,12 +92,6 @@ const CASES: { name: string; sale: SceneSaleState; change: (sale: SceneSaleState
   ]
 test.each(CASES)('$name', ({ sale, change: changeOf, buyer }) => {
   expect(describeBuyer(change(sale, changeOf(sale)))).toEqual(buyer)
-})
-
-test('the coupon bears the own name of its customer, else the one by which he was called', () => {
-  expect(getCustomerName(of(JOANA, { calledName: 'Jô' }))).toBe('Joana Alves')
-  expect(getCustomerName(start({ calledName: 'Jô' }))).toBe('Jô')
-  expect(getCustomerName(start({ calledName: '' }))).toBeNull()
 })
 
 describe('what goes with a customer', () => {

@@ -33,11 +33,14 @@ const write = (buyer: Partial<Buyer>): SaleChange => buyer as SaleChange
 /** The customer of this record, whole, or whoever has this bare CPF/CNPJ; null is nobody. */
 export function withCustomer(sale: SceneSaleState, customer: Customer | null): SaleChange {
   if (keepsBuyer(sale, customer)) return write({ customerCpfCnpj: formatCpfCnpj(customer?.cpfcnpj) || null })
+  const buyer = replaceBuyer(sale, customer ?? {}, customer?.idcustomer ? customer : null)
   // A guest who was only called by his name gives his number.
-  const isOnlyNamed = customer && !sale.customerId && !sale.customerCpfCnpj
-  const named = { ...customer, name: customer?.name || (isOnlyNamed ? sale.customerName : null) }
-  return replaceBuyer(sale, named, customer?.idcustomer ? customer : null)
+  const isOnlyNamed = customer && !customer.name && !sale.customerId && !sale.customerCpfCnpj
+  return isOnlyNamed ? { ...buyer, ...withName(sale.customerName) } : buyer
 }
+
+/** Somebody is called so; an empty name is an answer, too. */
+export const withName = (customerName: string | null) => write({ customerName })
 
 /** A bare number may be the buyer's own. A delivery still goes to whom it was ordered for: only its coupon gets the number. */
 export function keepsBuyer(sale: SceneSaleState, customer: Customer | null): boolean {
@@ -76,11 +79,6 @@ export function getPriceMember(sale: SceneSaleState): string | null {
   const { customerCpfCnpj, customerId, vipCustomer, vipCpfCnpj, availablePriceListIds, fidelityCpfCnpj } = sale
   if (customerCpfCnpj || customerId) return null
   return vipCustomer ? vipCpfCnpj : availablePriceListIds.length > 0 ? fidelityCpfCnpj : null
-}
-
-/** Whose name stands on the coupon: the buyer's own, else the one by which he is called. */
-export function getCustomerName({ customerName, calledName }: SceneSaleState): string | null {
-  return customerName || calledName || null
 }
 
 /** Whether the sale is his: by the records where both have one, else by the numbers. */

@@ -1,5 +1,4 @@
 import { deepClone, isRecord } from '@/helper/Function/json'
-import { getCustomerName } from '@/sale/state/saleCustomer'
 import { encodeForm } from '@/sync/client/encodeFields'
 import type { SceneSaleState } from '@/type/SceneSale'
 
@@ -30,7 +29,7 @@ export function buildSaleIdentity(sale: SceneSaleState) {
       customerCpfCnpj: sale.customerCpfCnpj ?? null,
       customerCpfCnpjPromotion: sale.customerCpfCnpjPromotion ?? null,
       customerEmail: sale.customerEmail ?? null,
-      customerName: getCustomerName(sale),
+      customerName: sale.customerName ?? null,
       customerPhone: sale.customerPhone ?? null,
       customerPriceListId: sale.customerPriceListId ?? null,
       customerId: sale.customerId ?? null,

@@ -4,7 +4,6 @@ import type { AppThunk } from '@/core/store'
 import { askCustomerCpfCnpj } from '@/payment/customer/customerRequirements'
 import { hasCustomerCpfCnpj } from '@/payment/customer/hasCustomerCpfCnpj'
 import { proposeCpfCnpj } from '@/sale/state/inputLine'
-import { getCustomerName } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   RETURNTYPE_CASH,
@@ -56,7 +55,7 @@ export function chooseCashReturn(): AppThunk<Promise<void>> {
     )
     dispatch(updateSaleReducer({ returnType: RETURNTYPE_CASH }))
     const { SceneSale } = getState()
-    const isKnown = hasCustomerCpfCnpj({ SceneSale }) && getCustomerName(SceneSale)
+    const isKnown = hasCustomerCpfCnpj({ SceneSale }) && SceneSale.customerName
     if (isKnown && !isSaleReturnWithNfe(SceneSale)) dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     else await dispatch(askReturnCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
   }

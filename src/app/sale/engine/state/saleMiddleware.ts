@@ -28,7 +28,6 @@ const STORED_WITH = [
   'returnNfeRequested',
   'customerId',
   'customerName',
-  'calledName',
   'saleNote',
   'salePriority',
   'productList',

@@ -132,14 +132,14 @@ const CASES: {
     name: 'no name is an answer on the prompt line',
     status: is.STATUS_WAITING_CUSTOMER_NAME,
     keys: ['Enter'],
-    expected: { saleStatus: is.STATUS_WAITING_PRODUCT, calledName: '' },
+    expected: { saleStatus: is.STATUS_WAITING_PRODUCT, customerName: '' },
   },
   {
     name: 'but not in the dialog, whose field the keys do not know',
     status: is.STATUS_WAITING_CUSTOMER_NAME,
     settings: { general: { saleModel: is.SALEMODEL_CATEGORIZED } },
     keys: ['Enter'],
-    expected: { saleStatus: is.STATUS_WAITING_CUSTOMER_NAME, calledName: null },
+    expected: { saleStatus: is.STATUS_WAITING_CUSTOMER_NAME, customerName: null },
   },
   {
     name: 'a club asks for a CPF',

@@ -1,6 +1,5 @@
 import { Button, type ButtonProps } from '@/core/kit/Button'
 import { useAppState } from '@/core/store'
-import { getCustomerName } from '@/sale/state/saleCustomer'
 import { usePreSaleWords } from './usePreSaleWords'
 
 type Corner = Pick<ButtonProps, 'icon' | 'badge' | 'text' | 'onClick'> & { label: string }
@@ -23,8 +22,7 @@ export function CollectorHeader({ title, left, right }: { title: string; left: C
 export function useOpenPreSaleTitle(): string {
   const { Term } = usePreSaleWords()
   return useAppState(({ SceneSale: sale }) => {
-    const { selectedPreSale, preSaleIdentificator } = sale
-    const customerName = getCustomerName(sale)
+    const { selectedPreSale, preSaleIdentificator, customerName } = sale
     const number = selectedPreSale?.identificator ?? preSaleIdentificator
     return `${Term}: ${number}${customerName ? ` - ${customerName}` : ''}`
   })

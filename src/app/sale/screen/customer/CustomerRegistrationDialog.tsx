@@ -17,10 +17,7 @@ const STATUSES = [STATUS_CREATING_CUSTOMER, STATUS_REVIEWING_CUSTOMER] as const
 /** Registers a new customer, or has the record of a known one confirmed and corrected. */
 export function CustomerRegistrationDialog() {
   const status = useAppState(({ SceneSale }) => STATUSES.find(one => one === SceneSale.saleStatus))
-  const idcustomer = useAppState(({ SceneSale }) => SceneSale.customerId)
-  if (!status) return null
-  const isReviewing = status === STATUS_REVIEWING_CUSTOMER
-  return <OpenRegistration key={isReviewing ? idcustomer : 'new'} isReviewing={isReviewing} />
+  return status ? <OpenRegistration key={status} isReviewing={status === STATUS_REVIEWING_CUSTOMER} /> : null
 }
 
 function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {

@@ -4,7 +4,7 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { validateCnpj } from '@/helper/Function/identifiers'
 import { consultCnpjWebService } from '@/helper/Function/lookup/consultCnpjWebService'
-import { joinForecastDate, splitForecastDate } from '@/order/rules/forecastDate'
+import { joinForecastDate } from '@/order/rules/forecastDate'
 import { CEP_LENGTH, type CustomerForm, type CustomerTexts, toCustomerTexts } from '@/payment/customer/customerForm'
 import { lookUpPostalCode, type PostalAddress } from '@/payment/portal/lookUpPostalCode'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -26,11 +26,12 @@ export function useCustomerForm(isReviewing: boolean) {
   const [initial] = useState(() =>
     toCustomerTexts(isReviewing ? reviewed : { phone: salePhone, cpfcnpj: saleCpfCnpj, ...prefill }),
   )
-  const instorepickup = useAppState(state => state.SceneSale.inStorePickup)
-  const { date: forecastDate, time: forecastTime } = splitForecastDate(
-    useAppState(state => state.SceneSale.deliveryForecast),
-  )
-  const [typed, setTyped] = useState<TypedCustomer>({ ...initial, instorepickup, forecastDate, forecastTime })
+  const [typed, setTyped] = useState<TypedCustomer>({
+    ...initial,
+    instorepickup: false,
+    forecastDate: '',
+    forecastTime: '',
+  })
   const postalAddress = useRef<PostalAddress | null>(null)
   const change = (fields: Partial<TypedCustomer>) => setTyped(current => ({ ...current, ...fields }))
 

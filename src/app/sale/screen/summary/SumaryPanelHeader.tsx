@@ -7,7 +7,6 @@ import { getOperationTitle } from '@/helper/Function/getOperationTitle'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { getBillNumbers } from '@/order/rules/preSaleBill'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
-import { getCustomerName } from '@/sale/state/saleCustomer'
 import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
 
 const NOT_GIVEN = 'não informado'
@@ -69,8 +68,8 @@ function Customer() {
   )
   const name = useAppState(({ SceneSale: sale }) =>
     showsPreSale(sale)
-      ? [getBillNumbers(sale), getCustomerName(sale)].filter(Boolean).join(' - ')
-      : getCustomerName(sale) || sale.customerCpfCnpj,
+      ? [getBillNumbers(sale), sale.customerName].filter(Boolean).join(' - ')
+      : sale.customerName || sale.customerCpfCnpj,
   )
   const isNfe = useAppState(isNfeSale)
   const mark = isNfe && (
