@@ -24,7 +24,7 @@ export function confirmLogout(): AppThunk {
         title: 'Efetuar logout',
         text: 'Tem certeza que deseja efetuar logout?',
         buttons: [
-          { text: 'Não', icon: 'undo', hotkey: 'escape' },
+          { text: 'Não', color: 'danger', icon: 'undo', hotkey: 'escape' },
           { text: 'Sim, efetuar logout', color: 'success', icon: 'check', hotkey: 'enter', onClick: () => logout() },
         ],
       }),
@@ -53,7 +53,7 @@ export function confirmShutdown(cashierOpen: boolean): AppThunk {
         title: 'Desligar o computador',
         text: lines.join('<br/>'),
         buttons: [
-          { text: 'Não', icon: 'undo', hotkey: 'escape' },
+          { text: 'Não', color: 'danger', icon: 'undo', hotkey: 'escape' },
           { text: 'Sim, desligar', color: 'success', icon: 'check', onClick: () => shutdownComputer() },
         ],
       }),

@@ -198,6 +198,7 @@ function confirmReplacement(
           buttons: [
             {
               text: 'Escolher outro número',
+              color: 'success',
               icon: 'undo',
               hotkey: 'escape',
               onClick: () => resolve(false),

@@ -86,14 +86,14 @@ function SettingsTitleBar() {
   return (
     <header className="settings-title">
       <h1>Ajustes do sistema</h1>
-      <Button leads="back" text="Voltar" icon="undo" size={size} onClick={() => dispatch(leaveSettingsScene())} />
       <Button
-        leads="on"
         text="Gravar alterações"
+        color="success"
         icon="save"
         size={size}
         onClick={() => dispatch(saveSettingsScene())}
       />
+      <Button text="Voltar" color="danger" icon="undo" size={size} onClick={() => dispatch(leaveSettingsScene())} />
     </header>
   )
 }

@@ -21,7 +21,7 @@ export function confirmSynchronizeAll(): AppThunk {
         buttons: [
           { text: 'Apenas alterados', color: 'success', onClick: () => dispatch(synchronizeAll(false)) },
           { text: 'Sincronização completa', color: 'warning', onClick: () => dispatch(synchronizeAll(true)) },
-          { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape' },
         ],
       }),
     )

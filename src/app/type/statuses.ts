@@ -20,8 +20,6 @@ export interface StatusTraits {
   readonly isOver?: true
   /** Enter leads from field to field, and nobody counts how often. */
   readonly isForm?: true
-  /** What Enter confirms takes something away: that answer is red. */
-  readonly destroys?: true
   /** It asks only where something is missing: no yes or no that was typed ahead is for it. */
   readonly isUnforeseen?: true
 }
@@ -31,7 +29,6 @@ const ENTRY_VALUE = { asks: 'value', phase: 'entry' } as const
 const ENTRY_WINDOW = { asks: 'window', phase: 'entry' } as const
 /** Yes or no. */
 const CONFIRMATION = { asks: 'window', careful: true } as const
-const CANCELLATION = { ...CONFIRMATION, destroys: true } as const
 /** What is printed of a sale that is stored. */
 const PRINT = { ...CONFIRMATION, phase: 'payment', isOver: true } as const
 /** Somebody is asked for by CPF or CNPJ, or found in the customer search. */
@@ -67,7 +64,7 @@ export const STATUSES = {
   [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: { asks: 'value', careful: true },
   [is.STATUS_WAITING_PRODUCT_NOTE_SELECTION]: { asks: 'line', comesBack: true },
   [is.STATUS_CANCELLING_PRODUCT]: { asks: 'line', scan: 'any', careful: true },
-  [is.STATUS_CONFIRMING_PRODUCT_CANCELATION]: CANCELLATION,
+  [is.STATUS_CONFIRMING_PRODUCT_CANCELATION]: CONFIRMATION,
   [is.STATUS_CHOOSING_CANCELLATION_REASON]: { asks: 'window' },
 
   // The whole sale
@@ -79,7 +76,7 @@ export const STATUSES = {
   [is.STATUS_WAITING_PROMOTION_MISSING]: { asks: 'window' },
   [is.STATUS_WAITING_CONSUMPTION_TYPE]: { asks: 'window' },
   [is.STATUS_WAITING_PRIORITY_TYPE]: { asks: 'window' },
-  [is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: CANCELLATION,
+  [is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION]: CONFIRMATION,
   [is.STATUS_CONFIRMING_EXIT]: CONFIRMATION,
   [is.STATUS_CONFIRMING_FINISH_DOCUMENT]: CONFIRMATION,
 
@@ -113,7 +110,7 @@ export const STATUSES = {
   [is.STATUS_WAITING_CASHBACK_CPFCNPJ]: PAYER,
   [is.STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT]: { asks: 'value', phase: 'payment', scan: 'any', careful: true },
   [is.STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER]: { asks: 'window', phase: 'payment' },
-  [is.STATUS_CANCELLING_PAYMENT]: { phase: 'payment', careful: true, destroys: true },
+  [is.STATUS_CANCELLING_PAYMENT]: { phase: 'payment', careful: true },
   [is.STATUS_WAITING_PAYMENT_CHANGE]: { ...CONFIRMATION, phase: 'payment' },
 
   // After finalization
@@ -124,7 +121,7 @@ export const STATUSES = {
 
   // Finished documents, returns and budgets
   [is.STATUS_SEARCHING_DOCUMENT_CANCELATION]: { ...DOCUMENT, careful: true },
-  [is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION]: CANCELLATION,
+  [is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION]: CONFIRMATION,
   [is.STATUS_SEARCHING_DOCUMENT_REPRINT]: DOCUMENT,
   [is.STATUS_SEARCHING_DOCUMENT_KITCHEN]: DOCUMENT,
   [is.STATUS_SEARCHING_DOCUMENT_RETURN]: DOCUMENT,
@@ -144,7 +141,7 @@ export const STATUSES = {
   [is.STATUS_SHOWING_PRESALE_MENU]: { asks: 'window' },
   [is.STATUS_SHOWING_PRESALE_EDIT]: { asks: 'window' },
   [is.STATUS_SHOWING_PRESALE_MERGE]: { asks: 'window' },
-  [is.STATUS_CONFIRMING_PRESALE_DELETION]: CANCELLATION,
+  [is.STATUS_CONFIRMING_PRESALE_DELETION]: CONFIRMATION,
   [is.STATUS_WAITING_SERVICE_ORDER_CODE]: { asks: 'value', scan: 'any' },
   [is.STATUS_MANAGING_CUSTOMER_ORDER]: { asks: 'window', scan: 'cpfcnpj' },
 

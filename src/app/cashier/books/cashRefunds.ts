@@ -73,7 +73,7 @@ export function refuseUncoveredRefund(
         title: 'Valor não disponível',
         text: `${shortage}<br>Faça um reforço antes, ou escolha o vale-troca.`,
         buttons: [
-          { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape' },
           { ...otherWay, icon: 'receipt', color: 'success', hotkey: 'enter' },
         ],
       }),

@@ -42,7 +42,6 @@ export function CashCalculatorDialog() {
       title="Calculadora de caixa"
       footer={
         <>
-          <Button {...plain} text="Fechar" icon="times" onClick={() => dispatch(hideCashCalculator())} />
           <Button {...plain} text="Limpar" icon="trash" hotkey="F7" onClick={() => dispatch(clearCashCalculator())} />
           <Button
             {...plain}
@@ -59,6 +58,7 @@ export function CashCalculatorDialog() {
             disabled={findCashPaymentMethodIndex(scene) < 0}
             onClick={() => dispatch(carryTotalToCash())}
           />
+          <Button {...plain} text="Fechar" icon="times" onClick={() => dispatch(hideCashCalculator())} />
         </>
       }
     >

@@ -132,7 +132,7 @@ function askShutdown(): AppThunk<Promise<boolean>> {
           title: 'Caixa fechado',
           text: 'Deseja desligar o computador?',
           buttons: [
-            { text: 'Não', hotkey: 'esc', onClick: () => resolve(false) },
+            { text: 'Não', color: 'danger', hotkey: 'esc', onClick: () => resolve(false) },
             { text: 'Sim, desligar', color: 'success', onClick: () => resolve(true) },
           ],
         }),

@@ -63,7 +63,7 @@ function askOpeningWithoutCloud(offline: boolean): AppThunk<Promise<boolean>> {
             'Se houver, abrir agora deixa dois caixas abertos e o movimento do turno fica dividido.',
           ].join('<br><br>'),
           buttons: [
-            { text: 'Voltar', icon: 'undo', hotkey: 'escape', onClick: () => resolve(true) },
+            { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: () => resolve(true) },
             {
               text: 'Abrir assim mesmo',
               color: 'warning',

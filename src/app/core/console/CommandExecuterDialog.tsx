@@ -18,8 +18,13 @@ export function CommandExecuterDialog() {
       className="CommandExecuterDialog"
       footer={
         <>
-          <Button leads="back" icon="undo" text="Voltar" onClick={close} />
-          <Button leads="on" icon="bolt-lightning" text="Executar comando" onClick={() => dispatch(executeCommand())} />
+          <Button icon="undo" text="Voltar" onClick={close} />
+          <Button
+            color="success"
+            icon="bolt-lightning"
+            text="Executar comando"
+            onClick={() => dispatch(executeCommand())}
+          />
         </>
       }
     >

@@ -15,18 +15,17 @@ test('a button shows a name from outside as it is', () => {
   expect(buttons.map(readText)).toEqual(names)
 })
 
-test('back stands left in paper colour and on right in green, however the dialog was written', () => {
+test('the buttons stand in the order and the colours of the dialog', () => {
   const buttons = show({
     text: 'Gravar?',
     buttons: [
-      { text: 'Confirmar', hotkey: 'enter' },
-      { text: 'Voltar', hotkey: 'escape' },
-      { text: 'Excluir', color: 'danger' },
+      { text: 'Confirmar', color: 'success', hotkey: 'enter' },
+      { text: 'Voltar', color: 'danger', hotkey: 'escape' },
+      { text: 'Mais' },
     ],
   })
-  expect(buttons.map(readText)).toEqual(['Voltar', 'Excluir', 'Confirmar'])
-  expect(buttons.map(({ classList }) => classList[1])).toEqual(['btn-light', 'btn-danger', 'btn-success'])
-  expect(buttons.map(({ classList }) => classList.contains('active'))).toEqual([false, false, true])
+  expect(buttons.map(readText)).toEqual(['Confirmar', 'Voltar', 'Mais'])
+  expect(buttons.map(({ classList }) => classList[1])).toEqual(['btn-success', 'btn-danger', 'btn-primary'])
 })
 
 test('a key presses the button on which it stands, and no other', () => {
@@ -44,9 +43,7 @@ test('a key presses the button on which it stands, and no other', () => {
     { text: 'Imprimir', hotkey: 'enter' },
   ]
   expect(answers.map((_, index) => getButtonKeyLabel(answers, index))).toEqual(['1', 'F9', '3'])
-  const [back, ...others] = answers
-  expect(findEscapeButton(answers)).toBe(0)
-  expect(findEscapeButton([...others, { ...back, hotkey: 'enter', leads: 'back' }])).toBe(2)
+  expect([answers, answers.slice(1), answers.slice(1, 2)].map(findEscapeButton)).toEqual([0, -1, 0])
   expect(['1', 'f9', '3'].map(key => findButtonOfKey(answers, key))).toEqual([0, 1, 2])
 })
 

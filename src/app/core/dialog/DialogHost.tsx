@@ -8,16 +8,15 @@ import { dialogHide } from '@/core/slices/dialogQueue'
 import type { DialogDescriptor } from '@/core/slices/HelperDialog'
 import { useAppState, useAppStore } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
-import { arrangeAnswers, getLead } from '@/type/answers'
-import { findButtonOfKey, findEscapeButton, getButtonKeyLabel, getDefaultButton, getDialogStep } from './dialogKeys'
+import { findButtonOfKey, findDefaultButton, findEscapeButton, getButtonKeyLabel, getDialogStep } from './dialogKeys'
 import { runDialogAction } from './runDialogAction'
 
 /** Shows the dialog at the front of the queue and answers it from the keyboard. */
 export function DialogHost() {
   const store = useAppStore()
   const dialog = useAppState(state => state.HelperDialog.dialogs[0])
-  const buttons = arrangeAnswers(dialog?.buttons ?? [])
-  const defaultButton = buttons.findIndex(button => button === (dialog && getDefaultButton(dialog)))
+  const buttons = dialog?.buttons ?? []
+  const defaultButton = findDefaultButton(buttons)
   /** The arrows move it; every dialog starts at its default button, also one that comes back. */
   const [moved, setMoved] = useState({ dialog, button: defaultButton })
   const active = moved.dialog === dialog ? moved.button : defaultButton
@@ -70,12 +69,11 @@ export function DialogHost() {
       label="Aviso"
       footer={
         buttons.length > 0 &&
-        buttons.map(({ hotkey, leads, onClick, text, ...button }, index) => (
+        buttons.map(({ hotkey: _hotkey, text, ...button }, index) => (
           <Button
             // biome-ignore lint/suspicious/noArrayIndexKey: a dialog's buttons keep their places
             key={`${dialog.dialogId} ${index}`}
             {...button}
-            leads={getLead({ hotkey, leads })}
             text={escapeHtml(index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text)}
             hotkeyLabel={hasLabels ? getButtonKeyLabel(buttons, index) : ''}
             active={index === active}

@@ -1,22 +1,22 @@
 /** Which button of a dialog a key means. */
 
-import type { DialogButton, DialogDescriptor } from '@/core/slices/HelperDialog'
-import { getLead } from '@/type/answers'
+import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { KeyAction } from '@/type/keyActions'
 
 const hotkeyOf = (button: DialogButton | undefined) => button?.hotkey?.toLowerCase() ?? ''
 
-/**
- * What Enter presses until the operator moves on, and what the countdown presses in any case: without an "enter" the
- * first that was written, wherever it stands.
- */
-export function getDefaultButton({ buttons }: DialogDescriptor): DialogButton | undefined {
-  return buttons.find(button => hotkeyOf(button) === 'enter') ?? buttons[0]
+const isEscape = (button: DialogButton) => ['escape', 'esc'].includes(hotkeyOf(button))
+
+/** What Enter presses until the operator moves on, and what the countdown presses in any case. */
+export function findDefaultButton(buttons: readonly DialogButton[]): number {
+  return Math.max(
+    0,
+    buttons.findIndex(button => hotkeyOf(button) === 'enter'),
+  )
 }
 
-/** The way out: the button that leads back, or the only one. */
 export function findEscapeButton(buttons: readonly DialogButton[]): number {
-  const index = buttons.findIndex(button => getLead(button) === 'back')
+  const index = buttons.findIndex(isEscape)
   return index < 0 && buttons.length === 1 ? 0 : index
 }
 
@@ -28,7 +28,7 @@ export function findButtonOfKey(buttons: readonly DialogButton[], key: string): 
 /** The key that stands in the button's corner: its own hotkey, else, among several, the digit of its place. */
 export function getButtonKeyLabel(buttons: readonly DialogButton[], index: number): string {
   const hotkey = hotkeyOf(buttons[index])
-  if (!getLead({ hotkey }) && /^(.|f\d|f1[0-2])$/.test(hotkey)) return buttons[index]?.hotkey ?? ''
+  if (/^(.|f\d|f1[0-2])$/.test(hotkey)) return buttons[index]?.hotkey ?? ''
   const digit = String(index + 1)
   // The menu of a card library numbers its answers itself, and leaves numbers out.
   const isTaken = buttons.some(button => hotkeyOf(button) === digit)

@@ -10,7 +10,7 @@ import {
 import { takeKeys } from '@/core/keyboard/keyRoad'
 import { useAppState } from '@/core/store'
 import { keyCodeToChar } from '@/helper/Function/keys'
-import { type Answer, getAnswerColor, getLead } from '@/type/answers'
+import type { KeyAction } from '@/type/keyActions'
 import type { ThemeColor } from '@/type/namedColors'
 import { Icon } from './Icon'
 import { keepKeyboardOnScreen } from './keepKeyboardOnScreen'
@@ -18,11 +18,10 @@ import { Text } from './Text'
 
 export type ButtonSize = 'xs' | 'sm' | 'md' | 'lg' | 'xl'
 
-export interface ButtonProps extends Omit<ComponentPropsWithoutRef<'button'>, 'color' | 'onClick'>, Answer {
+export interface ButtonProps extends Omit<ComponentPropsWithoutRef<'button'>, 'color' | 'onClick'> {
   ref?: Ref<HTMLButtonElement>
   /** The label, when there are no children. Markup. */
   text?: string | null
-  /** Where it leads decides its colour, when none is given. */
   color?: ThemeColor
   /** A colour in the toolkit's word for it; `color` when absent. */
   variant?: ThemeColor
@@ -36,7 +35,7 @@ export interface ButtonProps extends Omit<ComponentPropsWithoutRef<'button'>, 'c
   /** The key that presses the button, as key events name it: F2, a letter, Enter. */
   hotkey?: string
   /** The key bound to this action in the settings presses the button. */
-  keyAction?: Answer['keyAction']
+  keyAction?: KeyAction
   /** The small key name in the corner; that of the hotkey or the action when absent. */
   hotkeyLabel?: string
   /** What Enter would press. */
@@ -53,8 +52,7 @@ const SHOWN_KEY = /^(\S|f\d|f1[0-2])$/i
 export function Button(props: ButtonProps) {
   const {
     text = null,
-    leads,
-    color = getAnswerColor(props),
+    color = 'primary',
     variant = color,
     icon,
     loading = false,
@@ -85,7 +83,6 @@ export function Button(props: ButtonProps) {
 
   useHotkey(element, { hotkey, keyAction, onClick: disabled ? undefined : onClick })
 
-  const lead = getLead(props)
   const classes = [
     'btn',
     `btn-${variant}`,
@@ -93,7 +90,6 @@ export function Button(props: ButtonProps) {
     block && 'btn-block',
     align !== 'center' && `align-${align}`,
     active && 'active',
-    lead && `leads-${lead}`,
     dark && 'on-dark',
     className,
   ]

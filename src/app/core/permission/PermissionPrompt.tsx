@@ -108,8 +108,8 @@ function OpenPrompt() {
       className="PermissionPrompt"
       footer={
         <>
-          <Button leads="back" text="Cancelar" icon="undo" onClick={() => dispatch(cancelAskPermission())} />
-          <Button leads="on" text="Confirmar" icon="check" onClick={submit} />
+          <Button text="Confirmar" color="success" icon="check" onClick={submit} />
+          <Button text="Cancelar" color="danger" icon="undo" onClick={() => dispatch(cancelAskPermission())} />
           <p className="invalid-feedback" role="alert">
             {error}
           </p>

@@ -40,7 +40,7 @@ function offerBrowserDownload({ release, runningVersion }: AndroidCheck): AppThu
     text: `Deseja atualizar a versão do aplicativo?<br/>Versão atual: ${runningVersion}<br/>Versão disponível: ${escapeHtml(release.version)}`,
     buttons: [
       { text: 'Baixar atualização', color: 'success', hotkey: 'enter', onClick: () => openExternalUrl(release.url) },
-      { text: 'Mais tarde', hotkey: 'escape' },
+      { text: 'Mais tarde', color: 'danger', hotkey: 'escape' },
     ],
   })
 }

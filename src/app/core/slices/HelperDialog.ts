@@ -1,11 +1,9 @@
 import type { SliceAction } from '@/core/defineSlice'
-import type { Answer } from '@/type/answers'
 import type { ThemeColor } from '@/type/namedColors'
 
-export interface DialogButton extends Pick<Answer, 'leads'> {
+export interface DialogButton {
   /** Drawn as it is: a button may carry a name from outside. */
   text: string
-  /** A colour of the theme; where the answer leads decides it when absent. */
   color?: ThemeColor
   icon?: string
   /** "enter", "escape" (or "esc"), one character, or "F1" to "F12". */
@@ -18,6 +16,7 @@ export interface DialogDescriptor {
   title: string | null
   /** Markup; values from outside are escaped by whoever writes the text. */
   text: string | null
+  /** From left to right. */
   buttons: DialogButton[]
   hideOnButtonClick: boolean
   /** Selector of the element that gets the focus when the dialog leaves. */

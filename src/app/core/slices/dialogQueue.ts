@@ -72,7 +72,7 @@ export function dialogConfirm(
     title,
     text,
     buttons: [
-      { text: 'Voltar', icon: 'undo', hotkey: 'escape', onClick: onBack },
+      { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: onBack },
       { text: 'Confirmar', color: 'success', icon: 'check', hotkey: 'enter', onClick: onConfirm },
     ],
     hideOnButtonClick: true,

@@ -167,7 +167,7 @@ function explainHolder(
       title: 'Emissão em andamento em outro caixa',
       text: `${who} começou a emitir o cupom deste pedido${when} e ainda não informou o resultado.<br><br>Assumir só é aceito pelo Portal quando aquele caixa está há mais de 3 minutos sem dar sinal de vida (desligado, sem rede ou travado); depois de assumida, ele não consegue mais emitir o cupom deste pedido.`,
       buttons: [
-        { text: 'Fechar', icon: 'times', hotkey: 'escape' },
+        { text: 'Fechar', color: 'secondary', icon: 'times', hotkey: 'escape' },
         { text: 'Assumir a emissão', color: 'danger', icon: 'receipt', onClick: takeOver },
       ],
     },

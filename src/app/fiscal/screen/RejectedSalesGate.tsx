@@ -20,8 +20,8 @@ export function RejectedSalesGate({ show, onProceed, onBack }: RejectedSalesGate
       title="Vendas rejeitadas pela Sefaz"
       footer={
         <>
-          <Button icon="undo" hotkey="Escape" text="Voltar" onClick={onBack} />
-          <Button icon="check" hotkey="Enter" active text="Continuar" onClick={onProceed} />
+          <Button color="danger" icon="undo" hotkey="Escape" text="Voltar" onClick={onBack} />
+          <Button color="success" icon="check" hotkey="Enter" active text="Continuar" onClick={onProceed} />
         </>
       }
     >

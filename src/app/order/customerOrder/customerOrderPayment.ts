@@ -87,7 +87,7 @@ function offerSurplus(payment: DepositPayment): AppThunk {
         title: 'Sobra do sinal',
         text: `A encomenda ${escapeHtml(order.code)} tem ${formatMoney(order.balance)} de sinal e a venda precisa de só ${formatMoney(paymentValue)}.<br>Devolver os ${formatMoney(remainder)} que sobram ao cliente, em dinheiro?`,
         buttons: [
-          { text: 'Voltar', icon: 'undo', hotkey: 'escape', onClick: giveUp },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: giveUp },
           { text: 'Devolver em dinheiro', color: 'success', icon: 'check', hotkey: 'enter', onClick: accept },
         ],
       }),

@@ -46,7 +46,7 @@ function askStatusChange(
         title: `Efetuar ${act}`,
         text: `Deseja efetuar ${article} ${act} ${ofTheTerm} <b>${escapeHtml(preSale.identificator)}</b>?`,
         buttons: [
-          { text: 'Não', icon: 'undo', hotkey: 'escape' },
+          { text: 'Não', color: 'danger', icon: 'undo', hotkey: 'escape' },
           { text: `Sim, ${verb} ${term}`, color: 'success', icon: 'check', hotkey: 'enter', onClick: confirm },
         ],
       }),

@@ -150,7 +150,7 @@ export function removePreSaleProduct(line: SaleProduct): AppThunk {
         title: 'Remover produto',
         text: `Deseja remover o produto ${escapeHtml(product_name)}?`,
         buttons: [
-          { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape' },
           { text: 'Sim, remover', color: 'success', icon: 'check', hotkey: 'enter', onClick: confirm },
         ],
       }),

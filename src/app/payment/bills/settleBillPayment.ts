@@ -121,7 +121,7 @@ function offerAnotherTry(error: unknown): AppThunk {
         title: 'Falha na confirmação',
         text: escapeHtml(describePortalFailure(error)),
         buttons: [
-          { text: 'Cancelar', icon: 'undo', hotkey: 'escape', onClick: giveUp },
+          { text: 'Cancelar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: giveUp },
           { text: 'Tentar novamente', color: 'success', icon: 'check', hotkey: 'enter', onClick: tryAgain },
         ],
       }),
@@ -224,7 +224,7 @@ function printReceipt(payment: BillPayment): AppThunk<Promise<void>> {
           title: 'Comprovante não impresso',
           text: `O pagamento foi efetuado, mas o comprovante não foi impresso.<br>${escapeHtml(getErrorMessage(error))}`,
           buttons: [
-            { text: 'Fechar', icon: 'undo', hotkey: 'escape' },
+            { text: 'Fechar', color: 'danger', icon: 'undo', hotkey: 'escape' },
             { text: 'Imprimir novamente', color: 'success', icon: 'print', hotkey: 'enter', onClick: printAgain },
           ],
         }),

@@ -100,6 +100,7 @@ function showUnregistered(register: () => unknown): AppThunk {
         buttons: [
           {
             text: 'Voltar',
+            color: 'danger',
             icon: 'undo',
             hotkey: 'escape',
             onClick: () => dispatch(forgetCustomer()),
@@ -136,7 +137,7 @@ function showLookupFailure(cpfCnpj: string, goOn: () => unknown): AppThunk {
         title: 'Não foi possível consultar o cadastro',
         text: 'Não foi possível conferir se o CPF informado é de um cliente cadastrado. Verifique a conexão e tente de novo, ou peça a liberação de um supervisor.',
         buttons: [
-          { text: 'Voltar', icon: 'undo', hotkey: 'escape', onClick: goBack },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: goBack },
           { text: 'Liberar com supervisor', color: 'primary', onClick: askSupervisor },
           { text: 'Tentar novamente', color: 'success', icon: 'check', hotkey: 'enter', onClick: goOn },
         ],

@@ -82,7 +82,7 @@ function offerRelease(title: string, text: string, onClick: () => unknown): AppT
         title,
         text,
         buttons: [
-          { text: 'Voltar', icon: 'undo', hotkey: 'escape', onClick: goBack },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: goBack },
           { text: 'Autorizar pagamento', color: 'success', icon: 'check', hotkey: 'enter', onClick },
         ],
       }),

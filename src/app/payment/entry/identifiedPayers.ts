@@ -31,7 +31,7 @@ export function confirmCashbackCpfCnpj(cpfCnpj: string): AppThunk<Promise<void>>
       dialogShow({
         title: 'Saldo insuficiente',
         text: `Saldo insuficiente: ${formatMoney(available / 100)}`,
-        buttons: [{ text: 'Voltar', icon: 'undo', hotkey: 'escape' }],
+        buttons: [{ text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape' }],
       }),
     )
   }

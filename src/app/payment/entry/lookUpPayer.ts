@@ -109,7 +109,7 @@ export function askToConfirmPayer(
         title: 'Confirmação de pagamento',
         text: `O pagamento será efetuado ${account}:<br><b>${who}</b>${statusLine && `<br>Status: ${statusLine}`}`,
         buttons: [
-          { text: 'Cancelar', icon: 'undo', hotkey: 'escape', onClick: goBack },
+          { text: 'Cancelar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: goBack },
           { text: 'Confirmar pagamento', color: 'success', icon: 'check', hotkey: 'enter', onClick: onConfirm },
         ],
       }),

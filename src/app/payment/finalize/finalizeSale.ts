@@ -211,6 +211,7 @@ function showFinalizationFailure(failure: Error): AppThunk<Promise<void>> {
         buttons: [
           {
             text: 'Voltar',
+            color: 'danger',
             icon: 'undo',
             hotkey: 'escape',
             onClick: () => dispatch(leaveFailure()),

@@ -15,7 +15,6 @@ import { PAYMENT_PROMPTS } from '@/sale/input/prompt/paymentPrompts'
 import { type AllStatusPrompts, createPromptTools } from '@/sale/input/prompt/promptTools'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
-import { getStatusTraits } from '@/type/statuses'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { showChangeDialog } from './showChangeDialog'
 
@@ -39,7 +38,6 @@ export function showStatusPrompt(): AppThunk<Promise<void>> {
 export function showStatusConfirmation(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale } = getState()
-    const { destroys } = getStatusTraits(sale.saleStatus)
     const press = (keyAction: KeyAction) => () => dispatch(handleSaleKeyPress({ keyAction }))
     const ask = (no: DialogButton, yes: DialogButton) =>
       dispatch(
@@ -49,7 +47,7 @@ export function showStatusConfirmation(): AppThunk<Promise<void>> {
           belongsToSale: true,
           buttons: [
             { ...no, hotkey: 'escape', onClick: press('CANCEL') },
-            { ...yes, color: destroys && 'danger', hotkey: 'enter', onClick: press('CONFIRM') },
+            { ...yes, hotkey: 'enter', onClick: press('CONFIRM') },
           ],
         }),
       )
@@ -60,17 +58,17 @@ export function showStatusConfirmation(): AppThunk<Promise<void>> {
       case is.STATUS_CONFIRMING_FINISH_DOCUMENT:
       case is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT:
       case is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT:
-        ask({ text: 'Cancelar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' })
+        ask({ text: 'Cancelar', color: 'danger', icon: 'undo' }, { text: 'Confirmar', color: 'success', icon: 'check' })
         return
       case is.STATUS_CONFIRMING_PRODUCT_CANCELATION:
       case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
       case is.STATUS_CONFIRMING_PRESALE_DELETION:
       case is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
-        ask({ text: 'Voltar', icon: 'undo' }, { text: 'Confirmar', icon: 'check' })
+        ask({ text: 'Voltar', color: 'light', icon: 'undo' }, { text: 'Confirmar', color: 'danger', icon: 'check' })
         return
       case is.STATUS_CONFIRMING_REUSE_CUSTOMER_CPFCNPJ:
       case is.STATUS_CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT:
-        ask({ text: 'Não', icon: 'thumbs-down' }, { text: 'Sim', icon: 'thumbs-up' })
+        ask({ text: 'Não', color: 'danger', icon: 'thumbs-down' }, { text: 'Sim', color: 'success', icon: 'thumbs-up' })
         return
       case is.STATUS_CONFIRMING_DOCUMENT_PRINT:
         dispatch(askToPrint(press))
@@ -109,7 +107,7 @@ function askToPrint(press: (action: KeyAction) => () => unknown): AppThunk {
         buttons: [
           isSelfCheckout
             ? { text: 'Não imprimir', color: 'success', icon: 'ban', hotkey: 'enter', onClick: press('CANCEL') }
-            : { text: 'Não', icon: 'undo', hotkey: 'escape', onClick: press('CANCEL') },
+            : { text: 'Não', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: press('CANCEL') },
           {
             text: 'Sim, imprimir',
             color: isSelfCheckout ? 'light' : 'success',

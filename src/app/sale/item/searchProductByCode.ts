@@ -3,6 +3,7 @@ import { askPermission } from '@/core/permission/askPermission'
 import { lacksPermission } from '@/core/permission/hasPermission'
 import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
+import { isParsableBalanceLabel } from '@/device/scale/scaleLabel'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { formatMoney, formatNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
@@ -39,6 +40,15 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
 
     if (options.quantity !== undefined) dispatch(updateSaleReducer({ productQuantity: options.quantity }))
 
+    const { balance } = getState().HelperSettings
+    if (!allowDuplicateLabel && balance.warnDuplicateLabel !== false && isParsableBalanceLabel(code, balance)) {
+      const entered = getState().SceneSale.productList.find(line => !line.cancelled && line.product_code === code)
+      if (entered) {
+        dispatch(warnOfRepeatedLabel(entered, code, options))
+        return
+      }
+    }
+
     const found = await findProductByCode(getState(), code, options.isSecret)
     if (dispatch(isSaleOver())) {
       sendScanDiagnostic('search-stale-abort', { code })
@@ -51,15 +61,7 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     }
 
     const { product, unitsPerReading, labelQuantity } = found
-    const { HelperSettings, SceneSale } = getState()
-    const { productList, productQuantity, productTotalValue } = SceneSale
-    if (labelQuantity !== null && !allowDuplicateLabel && HelperSettings.balance.warnDuplicateLabel !== false) {
-      const entered = productList.find(line => !line.cancelled && line.product_code === code)
-      if (entered) {
-        dispatch(warnOfRepeatedLabel(entered, code, options))
-        return
-      }
-    }
+    const { productQuantity, productTotalValue } = getState().SceneSale
     const multiplier = parsePositiveNumber(productQuantity) ?? 1
     const isTooShortToTrust = looksLikeTruncatedScan && code.length < TRUNCATED_SCAN_LENGTH
     if (isTooShortToTrust && isSoldByWeight(product) && labelQuantity === null && multiplier === 1) {
@@ -84,24 +86,21 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
   })
 }
 
-/** Nearly always the same packet has passed the scanner twice: whoever goes on does not want it again. */
+/** Nearly always the same packet has passed the scanner twice. */
 function warnOfRepeatedLabel(line: SaleProduct, code: string, { entrySource }: ScanOptions): AppThunk<void> {
-  return (dispatch, getState) => {
+  return dispatch => {
     registerSuspiciousAction('duplicated-balance-label', { code, idproduct: line.idproduct })
-    const quantity = parsePositiveNumber(getState().SceneSale.productQuantity) ?? undefined
     const enterAnyway = () => {
-      dispatch(enqueueScan(code, { entrySource, allowDuplicateLabel: true, quantity }))
+      dispatch(enqueueScan(code, { entrySource, allowDuplicateLabel: true }))
     }
-    dispatch(resetProduct())
     dispatch(
       dialogShow({
         title: 'Etiqueta já lançada nesta venda',
         text: `${escapeHtml(line.product_name)}\n${formatNumber(line.quantity, 3)} x ${formatMoney(line.price)}\n\nEsta mesma etiqueta já está na venda. Lançar de novo cobra o cliente em dobro.`,
         buttons: [
-          { text: 'Não lançar', leads: 'back', icon: 'undo', hotkey: 'enter' },
+          { text: 'Não lançar', color: 'success', icon: 'check', hotkey: 'enter' },
           { text: 'Lançar mesmo assim', color: 'danger', icon: 'plus', onClick: enterAnyway },
         ],
-        allowNumericKeys: true,
       }),
     )
   }

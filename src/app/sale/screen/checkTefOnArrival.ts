@@ -173,7 +173,7 @@ function tellInterruptedCancellations(): AppThunk<Promise<void>> {
                     hotkey: 'enter',
                     onClick: giveCardBack,
                   },
-                  { text: 'Depois', icon: 'undo', hotkey: 'escape' },
+                  { text: 'Depois', color: 'danger', icon: 'undo', hotkey: 'escape' },
                 ],
               }
             : {

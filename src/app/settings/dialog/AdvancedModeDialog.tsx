@@ -55,9 +55,13 @@ export function AdvancedModeDialog() {
           />
         ))}
       </div>
-      <Button leads="on" text="Confirmar alterações" icon="check" onClick={() => dispatch(confirmAdvancedMode())} />
       <Button
-        leads="back"
+        text="Confirmar alterações"
+        color="success"
+        icon="check"
+        onClick={() => dispatch(confirmAdvancedMode())}
+      />
+      <Button
         text="Voltar"
         icon="undo"
         onClick={() => dispatch(updateSettingsScene({ showAdvancedMode: false, advancedText: '' }))}

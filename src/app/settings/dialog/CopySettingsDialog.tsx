@@ -32,8 +32,8 @@ export function CopySettingsDialog() {
   const footer = (
     <>
       <Button
-        leads="on"
         text="Confirmar cópia"
+        color="success"
         disabled={!iddevice || isCopying}
         loading={isCopying}
         onClick={() => copy(iddevice, sections)}

@@ -46,7 +46,7 @@ export function HotkeyEditorDialog() {
       size="xl"
       title="Teclas de atalho"
       className="HotkeyEditorDialog"
-      footer={<Button leads="on" text="Confirmar" icon="check" onClick={close} />}
+      footer={<Button text="Confirmar" icon="check" onClick={close} />}
     >
       <nav>
         {groups.map(({ title, icon }) => (

@@ -25,9 +25,9 @@ export function clearAllData(): AppThunk<Promise<void>> {
         title: 'Limpar memória',
         text: ['Deseja realmente limpar todos os dados do aplicativo?', ...paragraphs].join('<br><br>'),
         buttons: [
-          { text: 'Confirmar', color: 'danger', icon: 'trash', onClick: () => dispatch(wipeAndRestart()) },
+          { text: 'Confirmar', color: 'success', icon: 'trash', onClick: () => dispatch(wipeAndRestart()) },
           // Enter led here from the dialog before: pressed once more, it must not delete the terminal.
-          { text: 'Cancelar', leads: 'back', icon: 'undo', hotkey: 'enter' },
+          { text: 'Cancelar', color: 'danger', icon: 'undo', hotkey: 'enter' },
         ],
       }),
     )

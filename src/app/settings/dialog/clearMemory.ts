@@ -22,7 +22,7 @@ export function clearMemory(): AppThunk {
           { text: 'Todos os dados', color: 'danger', onClick: () => dispatch(clearAllData()) },
           { text: 'Tela de vendas', color: 'primary', onClick: () => dispatch(clearSaleScreen()) },
           { text: 'Dados antigos do BD', color: 'primary', onClick: () => dispatch(clearOldRecords()) },
-          { text: 'Cancelar', icon: 'undo', hotkey: 'escape' },
+          { text: 'Cancelar', color: 'danger', icon: 'undo', hotkey: 'escape' },
         ],
       }),
     )

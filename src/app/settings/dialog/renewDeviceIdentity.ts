@@ -30,8 +30,8 @@ export function renewDeviceIdentity(): AppThunk {
           'Não faça com uma venda em andamento e confirme que há internet.',
         ].join('<br><br>'),
         buttons: [
-          { text: 'Confirmar', leads: 'on', icon: 'check', onClick: () => dispatch(renewAndTell()) },
-          { text: 'Cancelar', icon: 'times', hotkey: 'escape' },
+          { text: 'Confirmar', color: 'success', icon: 'check', onClick: () => dispatch(renewAndTell()) },
+          { text: 'Cancelar', color: 'danger', icon: 'times', hotkey: 'escape' },
         ],
       }),
     )

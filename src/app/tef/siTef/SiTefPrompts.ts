@@ -71,7 +71,7 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
           hotkey: 'enter',
           onClick: () => answer('0'),
         } as const
-        const no = { text: 'Não', hotkey: 'escape', onClick: () => answer('1') }
+        const no = { text: 'Não', color: 'danger', hotkey: 'escape', onClick: () => answer('1') } as const
         return openDialog({ title: 'Confirmação', text: escapeHtml(text), buttons: onlyConfirm ? [yes] : [yes, no] })
       }),
     collectOptionFunction: (title, options) =>

@@ -111,7 +111,7 @@ function askToTryAgain(reason: string): AppThunk<Promise<boolean>> {
           title: 'Falha ao consultar o clube de promoções',
           text: `Não foi possível consultar os descontos do clube (CresceVendas).<br>${escapeHtml(reason).replaceAll('\n', '<br>')}`,
           buttons: [
-            { text: 'Seguir sem desconto', hotkey: 'escape', onClick: () => answer(false) },
+            { text: 'Seguir sem desconto', color: 'danger', hotkey: 'escape', onClick: () => answer(false) },
             { text: 'Tentar novamente', color: 'success', hotkey: 'enter', onClick: () => answer(true) },
           ],
         }),

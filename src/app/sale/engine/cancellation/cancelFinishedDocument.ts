@@ -103,7 +103,7 @@ const describeReturns = (returned: number, goOn: () => unknown): DialogRequest =
   title: 'Venda com devolução',
   text: `O cliente já recebeu ${formatMoney(returned)} de volta por produtos desta venda.<br>O cancelamento devolve o valor inteiro mais uma vez.`,
   buttons: [
-    { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
+    { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape' },
     { text: 'Cancelar a venda', color: 'danger', icon: 'trash', onClick: goOn },
   ],
 })

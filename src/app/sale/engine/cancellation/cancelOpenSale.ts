@@ -117,7 +117,7 @@ function offerDiscard(permissionUser: Partial<UserRecord> | null, reason: Cancel
         title: 'Não foi possível estornar o cartão',
         text: 'O estorno do pagamento no cartão não foi concluído.<br>Se descartar a compra sem estornar, o cliente continua cobrado e o estorno terá de ser feito pela operadora do cartão.',
         buttons: [
-          { text: 'Voltar', icon: 'undo', hotkey: 'escape' },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape' },
           {
             text: 'Descartar sem estornar',
             color: 'danger',

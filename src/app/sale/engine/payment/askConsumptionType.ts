@@ -32,7 +32,7 @@ export function askConsumptionType(): AppThunk<Promise<void>> {
             icon: 'shopping-bag',
             onClick: choose(CONSUMPTIONTYPE_TAKE_AWAY),
           },
-          { text: 'Voltar', icon: 'undo', hotkey: 'escape', onClick: goBack },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: goBack },
         ],
       }),
     )

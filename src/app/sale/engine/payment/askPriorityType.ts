@@ -28,7 +28,7 @@ export function askPriorityType(): AppThunk<Promise<void>> {
         buttons: [
           { text: 'Normal', color: 'success', icon: 'user', onClick: choose(false) },
           { text: 'Prioritário', color: 'warning', icon: 'star', onClick: choose(true) },
-          { text: 'Voltar', icon: 'undo', hotkey: 'escape', onClick: goBack },
+          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape', onClick: goBack },
         ],
       }),
     )

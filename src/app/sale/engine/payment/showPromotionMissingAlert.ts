@@ -23,7 +23,7 @@ export function showPromotionMissingAlert(): AppThunk<Promise<void>> {
         text: [...promotions, '<b>Deseja voltar para a venda e incluir o produto?</b>'].join('<br><br>'),
         buttons: [
           { text: 'Sim', color: 'success', icon: 'check', hotkey: 'enter', onClick: backToItems },
-          { text: 'Não', icon: 'times', hotkey: 'escape', onClick: () => dispatch(goToPayment()) },
+          { text: 'Não', color: 'danger', icon: 'times', hotkey: 'escape', onClick: () => dispatch(goToPayment()) },
         ],
       }),
     )

@@ -4,9 +4,7 @@ import { type AppState, useAppDispatch, useAppState, useAppStore } from '@/core/
 import { setLoadingKeyFilter } from '@/core/veil/setLoading'
 import { getHotkeyActions } from '@/helper/Function/keys'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
-import { getLead } from '@/type/answers'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
-import { getStatusTraits } from '@/type/statuses'
 import { getKeyActionIcon } from './actionIcons'
 import { type ActionBarOption, getActionBarOptions, isBarInReach } from './getActionBarOptions'
 import { pressBarButton } from './pressBarButton'
@@ -24,7 +22,6 @@ export function SaleActionBar() {
       HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL || SceneSale.tefCancelableWaiting,
   )
   const isInReach = useAppState(isBarInReach) && options.length > 0
-  const destroys = useAppState(state => getStatusTraits(state.SceneSale.saleStatus).destroys === true)
   useMissingExitReport(options)
   useCardCancelKey()
   usePreSaleCounters()
@@ -40,7 +37,7 @@ export function SaleActionBar() {
   return (
     <nav
       ref={bar}
-      className={`SaleActionBar ${isInReach ? 'inReach' : ''} ${destroys ? 'destroys' : ''}`}
+      className={`SaleActionBar ${isInReach ? 'inReach' : ''}`}
       onScroll={() => {
         isScrolled.current = true
       }}
@@ -56,14 +53,12 @@ const BarButton = memo(function BarButton({ option, showsKey }: { option: Action
   const dispatch = useAppDispatch()
   const icon = useAppState(state => getKeyActionIcon(option.keyAction, state.SceneSale))
   const { keyAction, badgeCounter, isLast } = option
-  const lead = getLead(option)
-  const classes = ['btn', lead && `leads-${lead}`, isLast && lead !== 'on' && 'last']
   return (
     <button
       type="button"
       tabIndex={-1}
       data-action={keyAction}
-      className={classes.filter(Boolean).join(' ')}
+      className={isLast ? 'btn last' : 'btn'}
       // The next Enter belongs to the sale, not to this button.
       onMouseDown={event => event.preventDefault()}
       onClick={() => dispatch(pressBarButton(option))}

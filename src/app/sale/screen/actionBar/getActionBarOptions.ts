@@ -8,8 +8,7 @@ import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { getHotkeyLabel, getPreSaleCounterForHotkey } from '@/sale/input/hotkeyLabels'
 import { isAlwaysVisibleHotkey, isHotkeyHidden } from '@/sale/input/hotkeyRules'
 import { findActionOfKey } from '@/sale/input/statusKeys/pressInStatus'
-import { isPaymentStatus, isSaleBeginning, isSaleEmpty } from '@/sale/state/salePredicates'
-import { arrangeAnswers, type Lead } from '@/type/answers'
+import { isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
 import type { KeyAction } from '@/type/keyActions'
 import * as is from '@/type/sale'
 import { getStatusTraits, type StatusTraits } from '@/type/statuses'
@@ -21,7 +20,6 @@ export interface ActionBarOption {
   badgeCounter: number | null
   /** The last button of its group. */
   isLast: boolean
-  leads?: Lead
   isEmptyActionsEscape?: boolean
   isStuckOverlayEscape?: boolean
 }
@@ -91,8 +89,6 @@ export function getActionBarOptions(state: AppState): ActionBarOption[] {
     keyName: getKeyName(isCardWait ? ESCAPE : settings.hotkey[keyAction]),
     badgeCounter: getPreSaleCounterForHotkey(keyAction, state),
     isLast,
-    // Apart from what saves the last comanda: a second touch there must not open another one.
-    ...(keyAction === 'START_PRESALE' && isSaleBeginning(sale) && { leads: 'on' }),
   })
 
   // A waiting sale offers some actions in two groups: one button is enough.
@@ -110,7 +106,7 @@ export function getActionBarOptions(state: AppState): ActionBarOption[] {
   if (isExitMissing(state, options)) {
     options.push({ ...makeOption('CANCEL', true), isEmptyActionsEscape: true, isStuckOverlayEscape: !isOpen })
   }
-  return arrangeAnswers(options.map(option => (isKeyOfAnother(option, state) ? { ...option, keyName: '' } : option)))
+  return options.map(option => (isKeyOfAnother(option, state) ? { ...option, keyName: '' } : option))
 }
 
 /** Several actions may share a key, which then stands only on the button that it presses. */

@@ -104,6 +104,7 @@ function OpenSearch() {
         <>
           <Button
             text={isForPayment && !isDelivery ? 'Cancelar' : 'Voltar'}
+            color="danger"
             icon="undo"
             keyAction="CANCEL"
             keepsFocusAway
@@ -111,8 +112,8 @@ function OpenSearch() {
           />
           {isDelivery && <Button text="Cliente novo" icon="user-plus" keepsFocusAway onClick={create} />}
           <Button
-            leads="on"
             text="Confirmar"
+            color="success"
             icon="check"
             disabled={customers.length === 0 && !isSearching && !isForPayment}
             keepsFocusAway

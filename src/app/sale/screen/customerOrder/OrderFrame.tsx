@@ -12,7 +12,7 @@ const FIELDS = 'input:enabled:not([type=checkbox])'
 
 interface OrderFrameProps {
   title: string
-  /** The buttons that follow "Voltar". */
+  /** Further buttons, before "Voltar". */
   buttons?: ReactNode
   /** The button that ends a form: Enter walks from field to field, and last to it. */
   confirm?: { text: string; color: 'success' | 'danger'; onClick: () => unknown }
@@ -32,11 +32,10 @@ export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProp
       className={`CustomerOrders ${isTraditional ? 'belowPrompt' : ''}`}
       footer={
         <>
-          <Button text="Voltar" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={back} />
           {buttons}
+          <Button text="Voltar" color="danger" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={back} />
           {confirm && (
             <Button
-              leads="on"
               {...confirm}
               icon="check"
               data-confirms

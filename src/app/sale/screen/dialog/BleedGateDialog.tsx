@@ -23,10 +23,10 @@ export function BleedGateDialog() {
       title="Caixa bloqueado: sangria necessária"
       footer={
         <>
-          <Button text="Voltar ao menu" icon="undo" keyAction="CANCEL" onClick={goBack} />
+          <Button text="Voltar ao menu" color="secondary" icon="arrow-left" keyAction="CANCEL" onClick={goBack} />
           <Button
             text="Fazer sangria"
-            leads="on"
+            color="success"
             icon="money-bill-transfer"
             keyAction="CASHIER_MOVEMENT"
             onClick={() => dispatch(openCashierMovement())}

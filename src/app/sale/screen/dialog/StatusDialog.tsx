@@ -11,14 +11,14 @@ interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
   status: SaleStatus | readonly SaleStatus[]
   /** A further condition besides the status. */
   when?: boolean
-  /** What the keys of `CONFIRM` and the right button do; without it there is no such button. */
+  /** What the keys of `CONFIRM` and the last button do; without it there is no such button. */
   onConfirm?: () => unknown
   confirmText?: string
   confirmDisabled?: boolean
-  /** What the keys of `CANCEL` and the left button do. */
+  /** What the keys of `CANCEL` and the button before it do. */
   onCancel?: () => unknown
   cancelText?: string
-  /** Further buttons, between the two. */
+  /** Further buttons, before the two. */
   buttons?: ReactNode
   /** Off where the keys of the status do what the buttons do. */
   hasKeys?: boolean
@@ -75,8 +75,8 @@ function OpenStatusDialog({
             {buttons}
             {onCancel && (
               <Button
-                leads="back"
                 text={cancelText}
+                color="danger"
                 icon="undo"
                 keyAction={hasKeys ? 'CANCEL' : undefined}
                 keepsFocusAway
@@ -85,8 +85,8 @@ function OpenStatusDialog({
             )}
             {onConfirm && (
               <Button
-                leads="on"
                 text={confirmText}
+                color="success"
                 icon="check"
                 keyAction={hasKeys ? 'CONFIRM' : undefined}
                 disabled={confirmDisabled}

@@ -70,5 +70,5 @@ export function SelectItemScreen() {
 function BackToCart() {
   const dispatch = useAppDispatch()
   const goBack = () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...lineFields('') }))
-  return <Tile text="Voltar ao carrinho" leads="back" icon="circle-left" onTouch={goBack} />
+  return <Tile text="Voltar ao carrinho" color="danger" icon="circle-left" onTouch={goBack} />
 }

@@ -25,7 +25,7 @@ export function PriorityTypeScreen() {
   return (
     <OrderQuestion title="Qual o tipo de atendimento?" mark="priorityTypeAsked">
       <Tile text="Normal" icon="user" onTouch={() => answer({ salePriority: false })} />
-      <Tile text="Prioritário" color="warning" icon="star" onTouch={() => answer({ salePriority: true })} />
+      <Tile text="Prioritário" color="danger" icon="star" onTouch={() => answer({ salePriority: true })} />
     </OrderQuestion>
   )
 }
@@ -48,7 +48,7 @@ interface OrderQuestionProps {
 function OrderQuestion({ title, mark, children }: OrderQuestionProps) {
   const dispatch = useAppDispatch()
   const goBack = () => dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PRODUCT, [mark]: false }))
-  const back = <Tile text="Voltar" leads="back" icon="arrow-circle-left" onTouch={goBack} />
+  const back = <Tile text="Voltar" color="danger" icon="arrow-circle-left" onTouch={goBack} />
   return (
     <GuestScreen title={title} columns="repeat(3, 1fr)" tiles={back}>
       <div className="GuestChoices">{children}</div>

@@ -46,7 +46,7 @@ export function PaymentScreen() {
     <>
       <Tile
         text="Voltar ao<br/>carrinho"
-        leads="back"
+        color="danger"
         icon="arrow-circle-left"
         onTouch={() => dispatch(backToProductsFromPayment())}
       />

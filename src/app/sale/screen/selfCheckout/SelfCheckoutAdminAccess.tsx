@@ -51,8 +51,8 @@ function PasswordDialog() {
   }
   const footer = (
     <>
-      <Button text="Cancelar" icon="undo" hotkey="Escape" onClick={close} />
-      <Button leads="on" text="Confirmar" icon="check" keepsFocusAway onClick={confirm} />
+      <Button text="Cancelar" color="danger" icon="undo" hotkey="Escape" onClick={close} />
+      <Button text="Confirmar" color="success" icon="check" keepsFocusAway onClick={confirm} />
     </>
   )
   return (

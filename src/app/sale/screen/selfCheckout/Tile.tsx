@@ -1,8 +1,7 @@
 import { Button } from '@/core/kit/Button'
-import type { Answer } from '@/type/answers'
 import type { ThemeColor } from '@/type/namedColors'
 
-interface TileProps extends Pick<Answer, 'leads'> {
+interface TileProps {
   /** Markup. */
   text: string
   color?: ThemeColor

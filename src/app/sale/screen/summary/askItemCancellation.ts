@@ -17,7 +17,7 @@ export function askItemCancellation(
           title: 'Cancelamento',
           text,
           buttons: [
-            { text: 'Não', icon: 'undo', hotkey: 'escape' },
+            { text: 'Não', color: 'danger', icon: 'undo', hotkey: 'escape' },
             { text: 'Sim, cancelar', color: 'success', icon: 'check', hotkey: 'enter', onClick: () => cancel(user) },
           ],
         }),
