@@ -44,8 +44,7 @@ export async function findEveningFaults(
         status: String(status),
         rows: stored.filter(row => (row.idifoodorder ?? row.idfood99order) === orderId),
         coupons: documents.filter(document => document.customer_name === name && document.document_number),
-        // A ticket marked "REENVIO" may be there twice: the answer to the first one was lost.
-        kitchenTickets: tickets.filter(ticket => ticket.includes(`${name}\n`) && !ticket.includes('REENVIO')),
+        kitchenTickets: tickets.filter(ticket => ticket.includes(`${name}\n`)),
         documentId,
         cancelledAt: cancelledAt.get(String(orderId)),
       }

@@ -313,7 +313,7 @@ test('a service order keeps its prices beside a coffee, and is not billed again 
   await terminal.click('Ok')
 })
 
-test('what the kitchen could not hear of is made once the line is back', async () => {
+test('what the kitchen could not hear of is made once the operator sends it again', async () => {
   await terminal.page.setOfflineMode(true)
   await enter('107')
   await terminal.reachLines(1)
@@ -322,5 +322,10 @@ test('what the kitchen could not hear of is made once the line is back', async (
   await terminal.read(/o pedido 3\d+ não foi enviado para o preparo/)
   await terminal.click('Ok')
   await terminal.page.setOfflineMode(false)
+  await terminal.action('SEND_TO_PRODUCTION')
+  await terminal.reachStatus('STATUS_SEARCHING_DOCUMENT_KITCHEN')
+  await terminal.see('15,00')
+  await terminal.press('Enter')
+  await terminal.see(/Pedido 3\d+ enviado ao preparo/)
   await expect.poll(() => readPrintout('COZINHA'), { timeout: 15_000 }).toMatch(/PEDIDO 3\d+\n1 x HAMBURGUER/)
 }, 60_000)

@@ -15,7 +15,6 @@ import { MicroTerminalServer } from '@/device/server/MicroTerminalServer'
 import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminalServer'
 import { isSaleScene } from '@/helper/Function/screen'
 import { UpdaterNotice } from '@/login/UpdaterNotice'
-import { KitchenOrderSender } from '@/order/screen/KitchenOrderSender'
 import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
 import { isScanAnswer } from '@/sale/input/strayScan'
 import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
@@ -51,7 +50,6 @@ export function TerminalParts() {
       <CommandExecuterDialog />
       <SynchronizationLoop />
       <SaleLiveEventSender />
-      <KitchenOrderSender />
       <TicketGatePoller />
       <DiagnosticMonitor />
       <RemoteRequestPoller />

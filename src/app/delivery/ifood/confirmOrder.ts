@@ -1,9 +1,10 @@
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
-import { sendKitchenOrder } from '@/order/production/sendKitchenOrder'
+import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { printIFoodOrder } from './printIFoodOrder'
+import { printOrderOnProductionPlace } from './printOrderOnProductionPlace'
 import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
 /** Takes the order at iFood, then in the kitchen, and prints its ticket where the store wants that. */
@@ -41,10 +42,11 @@ function markAsConfirmed(orderId: string): Promise<boolean> {
 
 export async function sendToKitchen(ifood: IFoodIntegration, orderId: string, isChange = false): Promise<void> {
   try {
-    await ifood.dispatch(sendKitchenOrder({ iddocument: null, idifoodorder: orderId, isChange }))
+    await printOrderOnProductionPlace(orderId, ifood.settings, isChange)
   } catch (error) {
     // The order is confirmed all the same.
-    const text = `Erro ao imprimir o pedido nos locais de produção: ${getErrorMessage(error)}`
-    reportError('medium', 'ifood-sync', text)
+    const reason = getErrorMessage(error)
+    ifood.fastMessage(`Falha ao enviar o pedido para os locais de produção: ${escapeHtml(reason)}`, 'danger')
+    reportError('medium', 'ifood-sync', `Erro ao imprimir o pedido nos locais de produção: ${reason}`)
   }
 }

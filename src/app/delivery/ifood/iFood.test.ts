@@ -4,7 +4,6 @@ import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplac
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { sendWaitingOrders } from '@/order/production/sendKitchenOrder'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { applyVirtualBag } from './applyVirtualBag'
@@ -130,15 +129,14 @@ test('an accepted order whose ticket does not come out is told', async () => {
   await expect.poll(() => tell.mock.calls.flat()).toContainEqual(expect.stringContaining('não saiu na impressora'))
 })
 
-test('an accepted order that never left for the kitchen is made once the line is back', async () => {
+test('an accepted order that the kitchen does not get stays confirmed, and is told', async () => {
   const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
   const { id } = await receive('1003', {})
-  for (const path of ['/ifood/order-production-print', '/status']) await portal.script({ path, drop: true })
+  await portal.script({ path: '/ifood/order-production-print', status: 422, message: 'Sem impressora.' })
+  const tell = vi.spyOn(ifood, 'fastMessage')
   await confirmOrder(ifood, id)
-  expect((await db.ifoodorder.get(id))?.senttoproduction).toBeFalsy()
-  for (let time = 0; time < 2; time += 1) await ifood.dispatch(sendWaitingOrders())
-  expect((await db.ifoodorder.get(id))?.senttoproduction).toBe(true)
-  expect(await portal.calls('/ifood/order-production-print')).toHaveLength(2)
+  expect(tell.mock.calls).toEqual([['Falha ao enviar o pedido para os locais de produção: Sem impressora.', 'danger']])
+  expect((await db.ifoodorder.get(id))?.status).toBe('CONFIRMED')
 })
 
 test('the kitchen hears what a customer changed of an order that it has', async () => {

@@ -9,21 +9,17 @@ import { formatIFoodSchedule } from './labels'
 
 type IFoodSettings = HelperSettings['ifood']
 
-const SENT_AGAIN = 'REENVIO: CONFIRA SE JÁ FOI FEITO'
 const CHANGED = 'PEDIDO ALTERADO PELO CLIENTE: VALE ESTA VIA'
 
-/**
- * Asks the Portal to print an order in the kitchen and at the bar. After a try whose answer was lost it may hang there
- * already, and the cook has to know.
- */
+/** Asks the Portal to print an order in the kitchen and at the bar. */
 export async function printOrderOnProductionPlace(
   orderId: string,
   settings: IFoodSettings,
-  { isSentAgain = false, isChange = false } = {},
+  isChange = false,
 ): Promise<void> {
   const detail = readIFoodDetail((await db.ifoodorder.get(orderId))?.detail)
   const schedule = formatIFoodSchedule(detail)
-  const warnings = [isChange && CHANGED, isSentAgain && SENT_AGAIN, schedule && `AGENDADO: ${schedule}`].filter(Boolean)
+  const warnings = [isChange && CHANGED, schedule && `AGENDADO: ${schedule}`].filter(Boolean)
   const lines = await Promise.all(
     detail.items.filter(item => item.quantity > 0).map(item => buildLine(item, warnings, settings)),
   )

@@ -74,12 +74,6 @@ function isRetryable(connection: PrinterTarget['connection'], error: unknown): b
   return connection === 'system' && RETRYABLE_SPOOLER_MESSAGES.some(start => getErrorMessage(error).startsWith(start))
 }
 
-/** Whether the printer is off or out of reach: what it was to print can be sent again. */
-export function isPrinterAway(error: unknown): boolean {
-  if (error instanceof ShellError && error.code === 'ETIMEDOUT') return true
-  return isRetryable('network', error) || isRetryable('system', error)
-}
-
 /** The only drawings of a page are its barcodes. */
 const INKJET_STYLE = 'svg { width: 60mm; height: 12mm }'
 

@@ -1,7 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
-import { isRefusal, type KitchenOrder, takeKitchenOrder } from '@/order/production/kitchenOrders'
-import { sendKitchenOrder } from '@/order/production/sendKitchenOrder'
 import { compareComanda, getBase } from '@/order/rules/compareComanda'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getUpdateStamp } from '@/order/rules/preSaleBill'
@@ -22,7 +20,7 @@ const lastTries = new Map<string, Promise<unknown>>()
  * Ends a presale that was paid here, or leaves in it only what its sale has not charged, and tells what others did to it
  * meanwhile. Its sale calls this, and then the reconciliation until it is done: it throws when the Portal does not do it.
  */
-export function settlePaidPreSale(idpresale: string, ofSale?: { order?: KitchenOrder }): AppThunk<Promise<void>> {
+export function settlePaidPreSale(idpresale: string, ofSale = false): AppThunk<Promise<void>> {
   return dispatch => {
     const start = () => dispatch(settle(idpresale, ofSale))
     const work = (lastTries.get(idpresale) ?? Promise.resolve()).then(start, start)
@@ -31,11 +29,10 @@ export function settlePaidPreSale(idpresale: string, ofSale?: { order?: KitchenO
   }
 }
 
-function settle(idpresale: string, ofSale?: { order?: KitchenOrder }): AppThunk<Promise<void>> {
+function settle(idpresale: string, ofSale: boolean): AppThunk<Promise<void>> {
   return async dispatch => {
     const paid = await getCachedPreSale(idpresale)
     if (!paid?.consumedByDocument) return
-    await dispatch(tellKitchen(ofSale ? ofSale.order : await takeKitchenOrder(idpresale)))
     const others = await findOthersWork(paid)
     try {
       await (ofSale ? unlessGone(end(paid, others)) : reconcile(paid))
@@ -45,18 +42,6 @@ function settle(idpresale: string, ofSale?: { order?: KitchenOrder }): AppThunk<
     }
     await forgetCachedPreSale(idpresale)
     if (others) void dispatch(tellOthersWork(paid, others))
-  }
-}
-
-/** First of all: once the presale is ended, the Portal no longer has what the kitchen has yet to make. */
-function tellKitchen(order: KitchenOrder | undefined): AppThunk<Promise<void>> {
-  return async dispatch => {
-    try {
-      if (order) await dispatch(sendKitchenOrder(order))
-    } catch (error) {
-      if (!isRefusal(error)) throw error
-      reportPreSaleFailure('Erro ao enviar pedido ao preparo', error)
-    }
   }
 }
 

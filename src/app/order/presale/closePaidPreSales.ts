@@ -2,11 +2,12 @@ import type { AppThunk } from '@/core/store'
 import { markPreSaleConsumedOffline } from '@/order/portal/preSaleCache'
 import { reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { settlePaidPreSale } from '@/order/portal/settlePaidPreSale'
-import type { KitchenOrder } from '@/order/production/kitchenOrders'
+import { tellKitchenOfPreSale } from '@/order/production/tellKitchenOfPreSale'
+import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { getShareOfBill } from '@/order/rules/preSaleBill'
 import { releaseGuests } from '@/order/ticketGate/releaseGuests'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
-import { readPreSaleOrder } from './readPreSaleOrder'
 
 /** No presale of a registered sale can be charged again, even when the Portal never hears of it; its guest may leave. */
 export function closePaidPreSales(preSales: readonly PreSale[], iddocument: string): AppThunk<Promise<void>> {
@@ -14,18 +15,18 @@ export function closePaidPreSales(preSales: readonly PreSale[], iddocument: stri
     const sale = getState().SceneSale
     for (const preSale of preSales) {
       const billed = getShareOfBill(sale, preSale)
-      const order = await dispatch(readPreSaleOrder(preSale, iddocument))
       await markPreSaleConsumedOffline(preSale, iddocument, billed)
-      void dispatch(closeOnPortal(preSale, order))
+      void dispatch(closeOnPortal(preSale, billed.lines.filter(getQuantityAddedHere)))
       void dispatch(releaseGuests(preSale, billed.lines))
     }
   }
 }
 
-function closeOnPortal({ idpresale }: PreSale, order: KitchenOrder | undefined): AppThunk<Promise<void>> {
+function closeOnPortal(preSale: PreSale, added: readonly SaleProduct[]): AppThunk<Promise<void>> {
   return async dispatch => {
     try {
-      await dispatch(settlePaidPreSale(idpresale, { order }))
+      await dispatch(tellKitchenOfPreSale(preSale, added))
+      await dispatch(settlePaidPreSale(preSale.idpresale, true))
     } catch (error) {
       reportPreSaleFailure('Erro ao remover pré-venda', error)
     }

@@ -815,19 +815,6 @@ test('on the pad a place typed later empties nothing, and a lost answer neither 
   expect(sale().selectedPreSale?.totalquantity).toBe(5)
 })
 
-test('dishes behind one that a dead line refused do not wait as long again', async () => {
-  const { portal, dispatch } = await openRestaurant(COLLECTOR)
-  await dispatch(startPreSaleItemEntry(TWELVE))
-  const order = () => dispatch(insertPreSaleProduct(makeLine({ idproduct: 'suco' })))
-  await portal.script({ path: '/presale/product/insert', times: 5, drop: true })
-  const stopHurrying = hurry()
-  await Promise.all([order(), order(), order()])
-  stopHurrying()
-  expect(await portal.calls('/presale/product/insert')).toHaveLength(5)
-  await order()
-  expect(await portal.calls('/presale/product/insert')).toHaveLength(6)
-})
-
 test('on the pad two sandwiches add up only when their complements are the same', async () => {
   const general = { ...COLLECTOR.settings.general, accumulateProductQuantity: true }
   const { dispatch, productsOnPortal } = await openRestaurant({ settings: { general } })

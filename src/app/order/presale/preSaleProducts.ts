@@ -1,6 +1,6 @@
 /**
- * On the waiter's pad the Portal holds the comanda: each change of a line goes there, one after the other, and is read back.
- * The waiter goes on meanwhile. Taking a dish off asks for no permission; what the kitchen reads of it is the Portal's.
+ * On the waiter's pad the Portal holds the comanda: each change of a line goes there, and the lines are read back. Taking a
+ * dish off asks for no permission; what the kitchen reads of it is the Portal's.
  */
 
 import { showFastMessage } from '@/core/notice/showFastMessage'
@@ -12,20 +12,13 @@ import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { fetchPreSaleItems, postPreSaleChange, REPEATEDLY } from '@/order/portal/preSaleCalls'
-import {
-  describePreSaleFailure,
-  isAborted,
-  isPortalOutOfReach,
-  noticePreSaleFailure,
-  reportPreSaleFailure,
-} from '@/order/portal/preSaleFailures'
+import { isAborted, noticePreSaleFailure, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { markPriceMember } from '@/order/rules/priceMember'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -33,17 +26,6 @@ import { STATUS_LISTING_PRESALE_PRODUCTS } from '@/type/sale'
 import { loadPreSale } from './loadPreSale'
 
 const CHANGED = 'Produto alterado com sucesso!'
-/** One for a whole order: several would cover the dishes. */
-const NOTICE = 'presale-change'
-/** Whoever has put the pad away may look at it again. */
-export const LONG_NOTICE_MS = 10_000
-
-const getChanges = defineSaleMemory(() => ({ last: Promise.resolve<unknown>(null) }))
-
-/** Ends when the Portal knows all that was changed on the comanda. */
-export function awaitLineChanges(): AppThunk<Promise<unknown>> {
-  return (_dispatch, getState) => getChanges(getState).last
-}
 
 export function listPreSaleProducts(clearFirst = true): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -51,9 +33,7 @@ export function listPreSaleProducts(clearFirst = true): AppThunk<Promise<void>> 
     const preSale = getState().SceneSale.selectedPreSale
     if (!preSale) return
     try {
-      const read = () => fetchPreSaleItems(preSale)
-      const readAll = () => dispatch(awaitLineChanges()).then(read)
-      const items = await (clearFirst ? dispatch(awaitPortal(readAll)) : read())
+      const items = await dispatch(awaitPortal(() => fetchPreSaleItems(preSale)))
       const { selectedPreSale } = getState().SceneSale
       if (selectedPreSale?.idpresale !== preSale.idpresale) return
       const loaded = items.productList.map(line => ({ ...line, isOld: true }))
@@ -119,20 +99,20 @@ export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity
       }
       return postPreSaleChange('/presale/product/insert', request, REPEATEDLY)
     }
-    return dispatch(sendChange(line, insert, 'Produto incluído com sucesso!', 'Erro ao incluir produto na pré-venda'))
+    return dispatch(changeLines(insert, 'Produto incluído com sucesso!', 'Erro ao incluir produto na pré-venda'))
   }
 }
 
 export function increasePreSaleProduct(line: SaleProduct): AppThunk<unknown> {
   const increase = () => postPreSaleChange('/presale/product/incrase', { idpresaleproduct: line.idpresaleproduct })
-  return changeListed(line, increase, CHANGED, 'Erro ao incrementar produto na pré-venda')
+  return changeLines(increase, CHANGED, 'Erro ao incrementar produto na pré-venda')
 }
 
 /** A last unit, or something weighed, can only be removed. */
 export function decreasePreSaleProduct(line: SaleProduct): AppThunk<unknown> {
   if (!isCountedLine(line) || line.quantity <= 1) return removePreSaleProduct(line)
   const decrease = () => postPreSaleChange('/presale/product/decrase', { idpresaleproduct: line.idpresaleproduct })
-  return changeListed(line, decrease, CHANGED, 'Erro ao subtrair produto na pré-venda')
+  return changeLines(decrease, CHANGED, 'Erro ao subtrair produto na pré-venda')
 }
 
 export function isCountedLine({ unit, product_unit }: SaleProduct): boolean {
@@ -144,7 +124,7 @@ export function removePreSaleProduct(line: SaleProduct): AppThunk {
     const { idpresaleproduct, product_name } = line
     const remove = () => postPreSaleChange('/presale/product/delete', { idpresaleproduct })
     const confirm = () =>
-      dispatch(changeListed(line, remove, 'Produto removido com sucesso!', 'Erro ao remover produto da pré-venda'))
+      dispatch(changeLines(remove, 'Produto removido com sucesso!', 'Erro ao remover produto da pré-venda'))
     dispatch(
       dialogShow({
         title: 'Remover produto',
@@ -163,7 +143,7 @@ export function updatePreSaleProduct(line: SaleProduct, done: () => unknown = ()
   return async dispatch => {
     const product = withSerializedPizzaSnapshot(line)
     try {
-      await postPreSaleChange('/presale/product/update', { product })
+      await dispatch(awaitPortal(() => postPreSaleChange('/presale/product/update', { product })))
       await done()
     } catch (error) {
       noticePreSaleFailure('Erro ao atualizar produto na pré-venda', error)
@@ -172,42 +152,22 @@ export function updatePreSaleProduct(line: SaleProduct, done: () => unknown = ()
   }
 }
 
-/** What is touched behind it waits until the list shows the change. */
-function changeListed(...change: Parameters<typeof sendChange>): AppThunk<unknown> {
-  return runSaleCommand(sendChange(...change))
-}
-
-/** Tells the Portal once it knows the changes before this one. The screen then shows what it holds. */
-function sendChange(
-  { product_name }: SaleProduct,
+/** The screen then shows what the Portal holds, also after a refusal. */
+function changeLines(
   change: () => Promise<Pick<PreSale, 'update'>>,
   success: string,
   failure: string,
 ): AppThunk<Promise<unknown>> {
-  return (dispatch, getState) => {
-    const changes = getChanges(getState)
-    const preSale = getState().SceneSale.selectedPreSale
-    const send = async (outage: unknown) => {
-      try {
-        if (outage) throw outage
-        const stamp = await change()
-        if (preSale) void dispatch(changeKnownPreSale(preSale.idpresale, stamp))
-        if (changes.last !== turn) return
-        showFastMessage(success, 'success', undefined, NOTICE)
-        await dispatch(listPreSaleProducts(false))
-      } catch (error) {
-        reportPreSaleFailure(failure, error)
-        const text = `Não gravado: <b>${escapeHtml(product_name)}</b>. ${describePreSaleFailure(error)}`
-        showFastMessage(text, 'danger', LONG_NOTICE_MS)
-        // Not awaited: a "Concluir" that waits for this change comes first.
-        if (getState().SceneSale.selectedPreSale) void dispatch(loadPreSale())
-        // Those that wait behind it would only wait as long again.
-        if (changes.last !== turn && isPortalOutOfReach(error)) return error
-      }
+  return runSaleCommand(async (dispatch, getState) => {
+    const { selectedPreSale } = getState().SceneSale
+    try {
+      const stamp = await dispatch(awaitPortal(change))
+      if (selectedPreSale) await dispatch(changeKnownPreSale(selectedPreSale.idpresale, stamp))
+      showFastMessage(success)
+      await dispatch(listPreSaleProducts(false))
+    } catch (error) {
+      noticePreSaleFailure(failure, error)
+      if (selectedPreSale) await dispatch(loadPreSale())
     }
-    showFastMessage('Por favor, aguarde...', 'info', LONG_NOTICE_MS, NOTICE)
-    const turn = changes.last.then(send)
-    changes.last = turn
-    return turn
-  }
+  })
 }

@@ -4,7 +4,6 @@ import { hasProductionPlaceItems } from '@/sale/state/salePredicates'
 import type { DocumentRecord } from '@/type/database'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, PRESALETYPE_WAIT } from '@/type/sale'
-import { takeKitchenOrder } from './kitchenOrders'
 import { isOrderMade } from './orderOfMarketplace'
 import { warnPizzaWithoutKitchenOrder } from './productionWarnings'
 import { sendDocumentToProduction } from './sendDocumentToProduction'
@@ -41,8 +40,6 @@ export function dispatchSaleToProduction(sale: SceneSaleState, document: Documen
       return
     }
     if (presale.generatePreSaleOnlyWithProductionItem && !(await hasProductionPlaceItems(sale.productList))) return
-    // The order as iFood sent it may still wait for the line: the kitchen gets the sale instead.
-    if (sale.ifoodOrder) await takeKitchenOrder(sale.ifoodOrder.idifoodorder)
     // A parked sale's number is given to the next one as soon as it is free, and a comanda may have it too.
     document.presale_identificator = null
     const pizzaProductIds = hasPizza ? listPizzas(sale).map(line => line.idproduct) : []

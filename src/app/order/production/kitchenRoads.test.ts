@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { loadPreSale } from '@/order/presale/loadPreSale'
 import { notifyPreSaleConfirmation } from '@/order/presale/notifyPreSaleConfirmation'
@@ -11,12 +11,9 @@ import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { hurry } from '@/sync/openTestTerminal'
 import { reconcileOfflinePresales } from '@/sync/upload/reconcileOfflinePresales'
-import type { DocumentRecord } from '@/type/database'
 import type { SaleChange } from '@/type/SceneSale'
 import { resendDocumentToProduction } from './resendDocumentToProduction'
-import { sendWaitingOrders } from './sendKitchenOrder'
 
 const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange: 1 }
 const KITCHEN = { idcategory: 'lanches', active: 1, name: 'Lanches', idproductionplace: 'cozinha' }
@@ -81,45 +78,40 @@ const ROADS: { name: string; start: (bar: Bar) => Promise<unknown>; canWait: boo
   { name: 'a delivery order', start: startPreSale({ preSaleType: 'delivery' }), canWait: true },
   { name: 'a parked sale', start: startPreSale({ preSaleType: 'wait' }), canWait: true },
 ]
-const LINES = [
-  { line: 'up', breakLine: async () => {}, notice: undefined },
-  { line: 'down', breakLine: (bar: Bar) => bar.setLine(false), notice: 'Falha ao enviar pedido para preparo.' },
-  {
-    line: 'losing answers',
-    breakLine: async ({ portal }: Bar) => {
-      for (const path of ['/presale/update', '/presale/document/print', '/presale/notify-confirmation'])
-        await portal.script({ path, lose: true })
-    },
-    notice: 'Falha ao enviar pedido para preparo.',
-  },
-]
-const CASES = ROADS.flatMap(road => LINES.map(line => ({ ...road, ...line })))
 
-test.each(CASES)(
-  '$name, the line $line: each dish is on one kitchen ticket',
-  async ({ start, canWait, breakLine, notice }) => {
+test.each(ROADS)('$name: each dish is on one kitchen ticket', async ({ start, canWait }) => {
+  const bar = await openBar()
+  await start(bar)
+  await bar.add('coxinha')
+  if (canWait) {
+    await bar.putAway()
+    await start(bar)
+  }
+  await bar.add('hamburguer')
+  await bar.pay()
+  await expect.poll(bar.tickets).toEqual(['1 x coxinha', '1 x hamburguer'])
+  expect(bar.dialog()).toBeUndefined()
+})
+
+test.each(ROADS)(
+  '$name that is paid without the line is told, and made once the operator sends it',
+  async ({ start }) => {
     const bar = await openBar()
     await start(bar)
-    await bar.add('coxinha')
-    if (canWait) {
-      await bar.putAway()
-      await start(bar)
-    }
+    await bar.setLine(false)
     await bar.add('hamburguer')
-    await breakLine(bar)
-    await bar.add('batata-frita')
     await bar.pay()
-    await expect.poll(() => bar.dialog()?.title).toBe(notice)
+    await expect
+      .poll(() => bar.dialog()?.text)
+      .toMatch(/^Sem internet: o pedido \d+ não foi enviado.*"Enviar ao preparo"/)
     await bar.setLine(true)
-    await vi.waitFor(async () => {
-      await bar.dispatch(sendWaitingOrders())
-      await bar.dispatch(reconcileOfflinePresales())
-      expect(await bar.tickets()).toEqual(['1 x batata-frita', '1 x coxinha', '1 x hamburguer'])
-    }, 10_000)
-    await bar.dispatch(sendWaitingOrders())
-    expect(await bar.tickets()).toHaveLength(3)
+    await bar.dispatch(reconcileOfflinePresales())
+    expect(await bar.tickets()).toEqual([])
+
+    const [document] = await db.document.toArray()
+    if (document) await bar.dispatch(resendDocumentToProduction(document))
+    expect(await bar.tickets()).toEqual(['1 x hamburguer'])
   },
-  60_000,
 )
 
 test.each([
@@ -144,77 +136,28 @@ test('a parked sale is called by a number that no comanda has', async () => {
   expect(await db.document.toArray()).toMatchObject([{ presale_identificator: '31' }])
 })
 
-test.each([
-  {
-    name: 'was cancelled meanwhile',
-    settle:
-      ({ iddocument }: DocumentRecord) =>
-      () =>
-        db.document.update(iddocument, { status: 'cancelled' }),
-    tickets: [],
-  },
-  { name: 'the operator sends by hand', settle: resendDocumentToProduction, tickets: ['1 x hamburguer'] },
-])('an order that waits for the line and $name is not sent again', async ({ settle, tickets }) => {
-  const bar = await openBar()
-  await bar.setLine(false)
-  await bar.add('hamburguer')
-  await bar.pay()
-  await bar.setLine(true)
-  const [document] = await db.document.toArray()
-  if (document) await bar.dispatch<Promise<unknown>>(settle(document))
-  await bar.dispatch(sendWaitingOrders())
-  expect(await bar.tickets()).toEqual(tickets)
-})
-
-test.each([
-  { name: 'whose answer was lost', rule: { lose: true }, minutes: 0, tickets: 1 },
-  { name: 'that the Portal had no time for', rule: { status: 503 }, minutes: 0, tickets: 0 },
-  { name: 'that waited half an hour for the line', rule: { drop: true }, minutes: 31, tickets: 0 },
-])('an order $name goes again only by hand', async ({ rule, minutes, tickets }) => {
-  const { portal, add, pay, dispatch, ...bar } = await openBar()
-  await add('hamburguer')
-  await portal.script({ path: '/presale/document/print', ...rule })
-  if (minutes > 0) await portal.script({ path: '/status', drop: true })
-  await pay()
-  await expect.poll(() => bar.dialog()?.title).toBe('Falha ao enviar pedido para preparo.')
-  vi.setSystemTime(Date.now() + minutes * 60_000)
-  onTestFinished(() => void vi.useRealTimers())
-  await dispatch(sendWaitingOrders())
-  expect(await bar.tickets()).toHaveLength(tickets)
-
-  const sendNow = bar.dialog()?.buttons?.find(({ text }) => text === 'Enviar agora')
-  expect(Boolean(sendNow)).toBe(minutes === 0)
-  await sendNow?.onClick?.()
-  expect(await bar.tickets()).toHaveLength(tickets + Number(minutes === 0))
-})
-
-test('what a waiter has not concluded is made too when the Portal is in trouble as the comanda is paid', async () => {
+test('what a waiter has not concluded is made when the comanda is paid', async () => {
   const bar = await openBar()
   const { portal, dispatch, tickets } = bar
   await startPreSale({ preSaleType: 'default' })(bar)
   const [comanda] = (await portal.records('presale')).filter(({ identificator }) => identificator === '50')
   await portal.records('presale', [{ ...comanda, products: [dish('coxinha')] }])
   await dispatch(loadPreSale())
-  await bar.add('hamburguer')
-  await portal.script({ path: '/presale/notify-confirmation', status: 503 })
   await bar.pay()
-  await expect.poll(() => bar.dialog()?.title).toBe('Falha ao enviar pedido para preparo.')
-  await dispatch(sendWaitingOrders())
-  expect(await tickets()).toEqual(['1 x coxinha', '1 x hamburguer'])
+  await expect.poll(tickets).toEqual(['1 x coxinha'])
 })
 
-test('what a waiter concludes while the line is down is made once it is back, a quarter of an hour later', async () => {
-  const { portal, fill, dispatch, setLine, tickets } = await openBar()
+test('a waiter whose "Concluir" fails is told, and touches it again', async () => {
+  const { portal, fill, dispatch, sale, tickets } = await openBar()
   await portal.records('presale', [{ idpresale: 'comanda-7', products: [dish('coxinha')] }])
-  await fill({ selectedPreSale: { idpresale: 'comanda-7', identificator: '7' } })
-  await setLine(false)
-  const stopHurrying = hurry()
-  await dispatch(notifyPreSaleConfirmation())
-  stopHurrying()
-  await setLine(true)
-  vi.setSystemTime(Date.now() + 15 * 60_000)
-  onTestFinished(() => void vi.useRealTimers())
+  const conclude = async () => {
+    await fill({ selectedPreSale: { idpresale: 'comanda-7', identificator: '7' } })
+    await dispatch(notifyPreSaleConfirmation())
+    expect(sale().selectedPreSale).toBeNull()
+  }
+  await portal.script({ path: '/presale/notify-confirmation', status: 503 })
+  await conclude()
   expect(await tickets()).toEqual([])
-  await dispatch(sendWaitingOrders())
+  await conclude()
   expect(await tickets()).toEqual(['1 x coxinha'])
 })

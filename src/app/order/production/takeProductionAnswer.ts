@@ -11,6 +11,7 @@ import type { DocumentRecord } from '@/type/database'
 import { storeOrderNumber } from './assignProductionOrderNumber'
 import { markOrderMade } from './orderOfMarketplace'
 import { TELL_THE_KITCHEN, warnPizzaWithoutKitchenOrder } from './productionWarnings'
+import type { ProductionOptions } from './sendDocumentToProduction'
 import { watchProductionRequests } from './watchProductionRequests'
 
 export const PRODUCTION_SKIP_REASONS = new Map([
@@ -28,23 +29,17 @@ const ProductionShape = v.object({
 const AnswerShape = v.object({ identificator: v.nullish(Text), production: v.nullish(ProductionShape) })
 type Production = v.InferOutput<typeof ProductionShape>
 
-export interface AnswerOptions {
-  /** The coupon is out already, and so is the number that its customer is called by. */
-  keepsNumber?: boolean
-  /** Given at the end of a sale, where only a pizza that was left out is worth a warning. Empty is not the same as none. */
-  pizzaProductIds?: readonly string[]
-}
-
 /** Takes over the number that the Portal gave the order, tells what is not made, and watches the printers. */
 export function takeProductionAnswer(
   document: DocumentRecord,
   answer: unknown,
-  { keepsNumber, pizzaProductIds }: AnswerOptions,
+  { manual, pizzaProductIds }: ProductionOptions,
 ): AppThunk<Promise<{ sent: boolean }>> {
   return async dispatch => {
     try {
       const { identificator, production } = v.parse(AnswerShape, answer)
-      if (!keepsNumber && identificator && identificator !== document.presale_identificator) {
+      // Sent again, it keeps the number on its coupon.
+      if (!manual && identificator && identificator !== document.presale_identificator) {
         await storeOrderNumber(document, identificator)
       }
       if (!production || production.requests.length > 0) await markOrderMade(document.iddocument)

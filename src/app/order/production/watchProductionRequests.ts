@@ -1,16 +1,12 @@
 import * as v from 'valibot'
-import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
+import { TELL_THE_KITCHEN, warnWithResendHint } from './productionWarnings'
 
 export const PRODUCTION_STATUS_DELAYS = [20_000, 25_000, 45_000]
-
-/** Sent again too soon, it would be cooked twice. */
-const COMES_BY_ITSELF =
-  'Ele sai sozinho se a impressora voltar em meia hora. Depois disso, use "Enviar ao preparo" no menu do caixa para reenviar o pedido.'
 
 const StatusAnswer = v.object({ requests: v.array(v.object({ status: v.string() })) })
 
@@ -19,27 +15,22 @@ export function watchProductionRequests(ids: readonly string[], number: string, 
   return async dispatch => {
     if (ids.length === 0) return
     const order = `O pedido ${escapeHtml(number)}`
-    const warn = (title: string, text: string) =>
-      dispatch(dialogShow({ title, text: `${text}<br><br>${COMES_BY_ITSELF}` }))
     let statuses: string[] = []
     for (const delay of PRODUCTION_STATUS_DELAYS) {
       await wait(delay)
       statuses = await fetchStatuses(ids)
       if (statuses.includes('failed')) {
-        const text = `${order} não saiu na impressora do preparo (impressora desligada ou fora da rede).`
-        warn('A cozinha não imprimiu o pedido.', text)
+        const text = `${order} não saiu na impressora do preparo (impressora desligada ou fora da rede).<br>${TELL_THE_KITCHEN}`
+        dispatch(warnWithResendHint('A cozinha não imprimiu o pedido.', text))
         return
       }
-      if (isDone(statuses)) return
+      if (statuses.length > 0 && statuses.every(status => status === 'completed' || status === 'expired')) return
     }
     if (!statuses.some(status => status === 'pending' || status === 'processing')) return
     const text = `${order} ainda não saiu na impressora do preparo.<br>Verifique a impressora e se algum caixa da loja está com a impressão nos locais de produção ligada.`
-    warn('A cozinha ainda não imprimiu o pedido.', text)
+    dispatch(warnWithResendHint('A cozinha ainda não imprimiu o pedido.', text))
   }
 }
-
-const isDone = (statuses: readonly string[]) =>
-  statuses.length > 0 && statuses.every(status => status === 'completed' || status === 'expired')
 
 /** Without an answer nothing is known, and nothing is said. */
 async function fetchStatuses(ids: readonly string[]): Promise<string[]> {

@@ -4,7 +4,6 @@ import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { listKitchenOrders } from '@/order/production/kitchenOrders'
 import { putProducts } from '@/sale/item/counterFixture'
 import type { PriceListRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
@@ -412,7 +411,6 @@ async function sell({ operate, portal, card, look }: Checkout, from = 0) {
     payments: await db.documentpayment.where(ofThese).toArray(),
     asked: (await portal.calls()).slice(calls.length).flatMap(({ path }) => (BESIDE.test(path) ? [] : path)),
     charged: card.operations().slice(operations.length),
-    waiting: await listKitchenOrders(),
   }
   return [...steps, { key: 'then', seen: flatten(result, OWN) }]
 }

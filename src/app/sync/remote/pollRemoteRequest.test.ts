@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
-import { printKeptTickets } from '@/order/production/kitchenTickets'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import { discardTefPending, markTefPendingStarted, type TefPaymentData } from '@/tef/tefPending'
@@ -135,64 +134,15 @@ test('a printer that fails, and content that is no Base64, fail the request', as
   expect((await ask('printEscPos', { content: '%%' })).output.error).toContain('campo "content"')
 })
 
-test('a ticket waits for a printer that is off, which is told once; the other printers go on', async () => {
+test('one printer that is off fails the request; the others print all the same', async () => {
   const papers: string[] = []
-  const rooms: Record<string, string | undefined> = { '10.0.0.8': 'copa', '10.0.0.9': 'bar' }
-  let areOff = true
   await becomeRemotePrinter(({ address, bytes }) => {
-    if (rooms[address] && areOff) throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
-    papers.push(`${rooms[address] ?? 'cozinha'}: ${bytes.match(/\w+/)}`)
+    if (address === '10.0.0.9') throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
+    papers.push(`${address}: ${bytes.match(/\w+/)}`)
   })
-  for (const [text, address] of [
-    ['Suco', '10.0.0.9,10.0.0.8,localhost'],
-    ['Vinho', '10.0.0.9'],
-  ] as const) {
-    expect((await ask('printEscPos', { printer: { address }, content: btoa(text) })).status).toBe('failed')
-  }
-  expect(papers).toEqual(['cozinha: Suco'])
-  expect(terminal.getState().HelperDialog.dialogs).toMatchObject([
-    { text: expect.stringContaining('10.0.0.9') },
-    { text: expect.stringContaining('10.0.0.8') },
-  ])
-
-  areOff = false
-  await expect
-    .poll(async () => {
-      await terminal.dispatch(printKeptTickets())
-      return (await terminal.portal.records('request')).map(({ status }) => status)
-    })
-    .toEqual(['completed', 'completed'])
-  expect(papers).toEqual(['cozinha: Suco', 'bar: Suco', 'copa: Suco', 'bar: Vinho'])
-})
-
-test('a ticket whose printer is back after half an hour stays unprinted: the kitchen was told', async () => {
-  const print = vi.fn(() => {
-    throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
-  })
-  await becomeRemotePrinter(print)
-  await ask('printEscPos', { content: btoa('Pastel') })
-  print.mockClear()
-  vi.setSystemTime(Date.now() + 31 * 60_000)
-  onTestFinished(() => void vi.useRealTimers())
-  await terminal.dispatch(printKeptTickets())
-  expect(print).not.toHaveBeenCalled()
-})
-
-test('a ticket that waited and may have come out is told, and never printed again by itself', async () => {
-  const print = vi.fn(() => {
-    throw Object.assign(new Error('Sem resposta'), { code: 'ETIMEDOUT' })
-  })
-  await becomeRemotePrinter(print)
-  await ask('printEscPos', { content: btoa('Pastel') })
-  await expect.poll(() => terminal.getState().HelperDialog.dialogs).toHaveLength(1)
-  print.mockClear()
-  print.mockImplementation(() => {
-    throw new Error('sem papel')
-  })
-  await expect.poll(() => terminal.dispatch(printKeptTickets()).then(() => print.mock.calls.length)).toBe(1)
-  await terminal.dispatch(printKeptTickets())
-  expect(print).toHaveBeenCalledTimes(1)
-  expect(JSON.stringify(terminal.getState().HelperDialog.dialogs)).toContain('pode não ter saído')
+  const input = { printer: { address: '10.0.0.9, 10.0.0.8,localhost' }, content: btoa('Suco') }
+  expect(await ask('printEscPos', input)).toEqual({ status: 'failed', output: { error: 'Sem resposta' } })
+  expect(papers).toEqual(['10.0.0.8: Suco', '127.0.0.1: Suco'])
 })
 
 test('a Pedizap order is printed when it asks for that; a printer that fails does not fail it', async () => {

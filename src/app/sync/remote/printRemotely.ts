@@ -1,7 +1,7 @@
 import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
+import { printContent } from '@/device/print/printContent'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { printTicket } from '@/order/production/kitchenTickets'
 import { ExpectedRequestFailure, invalidInput, type RequestResult, readInput } from './remoteRequest'
 
 const PrintInput = v.object({
@@ -10,7 +10,7 @@ const PrintInput = v.object({
 })
 
 /** Prints what another terminal or the back office left for this one, once on each printer that it names. */
-export function printRemotely(input: unknown, idrequest: string): AppThunk<Promise<RequestResult>> {
+export function printRemotely(input: unknown): AppThunk<Promise<RequestResult>> {
   return async (dispatch, getState) => {
     const { printer, content } = readInput(PrintInput, input)
     const bytes = decodeBytes(content)
@@ -19,7 +19,7 @@ export function printRemotely(input: unknown, idrequest: string): AppThunk<Promi
     }
     const failures: string[] = []
     for (const address of listAddresses(printer?.address)) {
-      await dispatch(printTicket({ idrequest, address, bytes })).catch(error => failures.push(getErrorMessage(error)))
+      await printContent(getState(), dispatch, bytes, address).catch(error => failures.push(getErrorMessage(error)))
     }
     if (failures.length > 0) throw new ExpectedRequestFailure(failures.join('\n'))
     return { output: {} }

@@ -1,7 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { mirrorPreSaleList } from '@/order/portal/preSaleCache'
-import { keepKitchenOrder } from '@/order/production/kitchenOrders'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { PreSaleRecord } from '@/type/database'
 import { reconcileOfflinePresales } from './reconcileOfflinePresales'
@@ -24,18 +23,15 @@ const payOffline = (...ids: string[]) =>
   )
 const remaining = () => terminal.db.presale.toCollection().primaryKeys()
 
-test('a presale that is gone there, or refused, or waits for the kitchen to be told, does not hold back the others', async () => {
+test('a presale that is gone there, or refused, does not hold back the others', async () => {
   const path = '/presale/reconcile'
   const time = '2025-03-10 14:05:09'
-  await payOffline('1', '2', '3', '4')
+  await payOffline('1', '2', '3')
   await terminal.portal.script({ path, status: 404 })
   await terminal.portal.script({ path, status: 409, message: 'Comanda reaberta' })
   await terminal.portal.script({ path, body: { time, outcome: 'closed' } })
-  const order = { presaletype: 'default', needsConfirmation: true, newLines: [], lacksLines: false }
-  await keepKitchenOrder({ iddocument: null, salePriority: false, preSale: { idpresale: '3', ...order } })
-  await terminal.portal.script({ path: '/presale/notify-confirmation', status: 500 })
   await terminal.dispatch(reconcileOfflinePresales())
-  expect(await remaining()).toEqual(['2', '3'])
+  expect(await remaining()).toEqual(['2'])
   const audits = await terminal.db.suspiciousaction.toArray()
   expect(audits.map(({ details }) => JSON.parse(details).outcome).sort()).toEqual(['closed', 'not-found'])
 })

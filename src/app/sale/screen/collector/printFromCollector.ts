@@ -1,6 +1,5 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
-import { awaitLineChanges } from '@/order/presale/preSaleProducts'
 import { printPreSale } from '@/order/presale/printPreSale'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
 
@@ -13,7 +12,6 @@ export function printFromCollector(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const preSale = getState().SceneSale.selectedPreSale
     if (!preSale) return
-    await dispatch(awaitLineChanges())
     const options = { presaletype: getPreSaleType(preSale), skipSaleSideEffects: true }
     if (await dispatch(printPreSale(preSale.idpresale, undefined, options))) showFastMessage('Impresso com sucesso!')
   }
