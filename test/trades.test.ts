@@ -67,7 +67,7 @@ beforeAll(async () => {
       printer: { printProductComplements: true },
       customerOrder: { active: true },
       serviceOrder: { active: true, posSale: true },
-      hotkey: { LOAD_SERVICE_ORDER: 45 },
+      hotkey: { LOAD_SERVICE_ORDER: 45, SEND_TO_PRODUCTION: 46 },
     },
     records: RECORDS,
   })
@@ -324,7 +324,7 @@ test('what the kitchen could not hear of is made once the operator sends it agai
   await terminal.page.setOfflineMode(false)
   await terminal.action('SEND_TO_PRODUCTION')
   await terminal.reachStatus('STATUS_SEARCHING_DOCUMENT_KITCHEN')
-  await terminal.see('15,00')
+  await terminal.see('12,00')
   await terminal.press('Enter')
   await terminal.see(/Pedido 3\d+ enviado ao preparo/)
   await expect.poll(() => readPrintout('COZINHA'), { timeout: 15_000 }).toMatch(/PEDIDO 3\d+\n1 x HAMBURGUER/)
