@@ -160,8 +160,6 @@ export interface SaleProduct extends ComboFields, TaxFields {
   presale_quantity?: number
   /** The comanda that it was ordered on, when a waiter has joined that one to another: its guest is held at the gate. */
   presale_identificator?: string | null
-  /** Who named himself on a comanda for his prices only: its id, "/" and his CPF/CNPJ, which its coupon does not bear. */
-  presale_member?: string | null
   /** From a service order: cannot be changed or cancelled alone. */
   from_service_order?: boolean
   id_service_order_item?: string | null

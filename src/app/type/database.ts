@@ -346,8 +346,6 @@ export interface DocumentRecord extends TaxTotals {
   terminal_number?: string | number | null
 
   customer_cpf_cnpj?: string | null
-  /** Of a budget: its customer named himself for his prices only, and wants no CPF/CNPJ on his coupon. */
-  customer_for_prices_only?: Flag
   customer_cpf_cnpj_promotion?: string | null
   idcustomer?: string | null
   customer_email?: string | null

@@ -5,13 +5,11 @@ import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { formatNumber } from '@/helper/Function/numbers'
-import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { getBillNumbers } from '@/order/rules/preSaleBill'
 import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
-import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
 import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
@@ -97,7 +95,7 @@ test('each comanda of a joined bill is saved with its own lines, and the first g
   for (const [number, guest] of Object.entries(guests)) expect(await onPortal(number)).toMatchObject(guest)
 })
 
-test("a reseller's waiting sale goes on at his prices, and what was sold at others stays so", async () => {
+test("a reseller's waiting sale goes on at the prices it was sold at", async () => {
   const { portal, sale, dispatch } = await openRestaurant({
     settings: { pricelist: { active: true } },
     records: { pricelistproduct: [{ idpricelistproduct: 'p', idpricelist: 'atacado', idproduct: 'rice', price: 50 }] },
@@ -106,7 +104,7 @@ test("a reseller's waiting sale goes on at his prices, and what was sold at othe
   const waiting = { idpresale: 'espera', identificator: '1', presaletype: 'wait', idcustomer: 'joana' }
   await portal.records('presale', [{ ...waiting, customername: 'Joana Alves', products: [makeLine({ price: 55 })] }])
   await dispatch(loadPreSale({ ...waiting, customername: 'Joana Alves' }))
-  expect(sale()).toMatchObject({ customerId: 'joana', customerPriceListId: 'atacado', totalFinal: 55 })
+  expect(sale()).toMatchObject({ customerId: 'joana', totalFinal: 55 })
   await dispatch(goToPayment())
   await dispatch(backToProductsFromPayment())
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 55 })
@@ -1145,7 +1143,7 @@ test.each(BILLS)('the printed bill: %s', async (_name, fields, expected) => {
   expect(buildPreSalePrintout(getState().HelperSettings, preSale).join('')).toMatch(expected)
 })
 
-test('a guest who was identified for his VIP prices alone has them when his comanda is opened again', async () => {
+test('a guest keeps the VIP price that his comanda was saved with', async () => {
   const { dispatch, open, sale } = await openRestaurant({ settings: { vip: { active: true } } })
   await open('12')
   const vip_promotions = JSON.stringify([{ id: 'vip', mode: 'price', value: 7 }])
@@ -1155,34 +1153,7 @@ test('a guest who was identified for his VIP prices alone has them when his coma
   await dispatch(putPreSaleAway())
   await open('12')
   await dispatch(goToPayment())
-  expect(sale()).toMatchObject({ totalFinal: 7, idVipMember: 'joana', customerCpfCnpj: null })
-})
-
-test('a guest whose prices were taken off his comanda does not get them back when it is opened again', async () => {
-  const { dispatch, open, sale } = await openRestaurant({ settings: { vip: { active: true } } })
-  await open('12')
-  await dispatch(confirmFidelityCpfCnpj('24815360294'))
-  await dispatch(putPreSaleAway())
-  await open('12')
-  expect(sale().idVipMember).toBe('joana')
-  await dispatch(setSaleCustomer(null))
-  await dispatch(putPreSaleAway())
-  await open('12')
-  expect(sale().idVipMember).toBeNull()
-})
-
-test('a guest whom the waiter identified for his prices has them at the cashier, and no CPF on his coupon', async () => {
-  const vip = { active: true }
-  const { dispatch, open, sale, onPortal } = await openRestaurant({
-    settings: { general: COLLECTOR.settings.general, vip },
-  })
-  await dispatch(startPreSaleItemEntry(TWELVE))
-  await dispatch(confirmFidelityCpfCnpj('24815360294'))
-  expect((await onPortal('12'))?.customercpfcnpj || null).toBeNull()
-  await dispatch(saveSettings({ general: { saleModel: is.SALEMODEL_TRADITIONAL } }))
-  await dispatch(resetSaleState())
-  await open('12')
-  expect(sale()).toMatchObject({ idVipMember: 'joana', customerCpfCnpj: null })
+  expect(sale()).toMatchObject({ totalFinal: 7, vipCustomer: false })
 })
 
 const DEBIT = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' } as const

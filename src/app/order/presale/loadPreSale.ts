@@ -13,10 +13,8 @@ import { withoutPayments } from '@/order/rules/compareComanda'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag } from '@/order/rules/orderSettings'
 import { getPaymentsOf, getPreSaleType, isInBill } from '@/order/rules/preSaleBill'
-import { findPriceMember } from '@/order/rules/priceMember'
 import { reopenLines } from '@/order/rules/reopenLines'
 import { revertVerantisBenefit } from '@/payment/club/verantis/verantisBenefit'
-import { recallCustomerPrices } from '@/payment/customer/identifyLoyaltyCustomer'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getSaleTotals } from '@/sale/state/getSaleTotals'
@@ -94,8 +92,6 @@ export function loadPreSale(
           ...(settings.presale.askUserSellerEveryOpening && !keepSellerAsked && { userSellerAsked: false }),
         }),
       )
-      if (!joins) await dispatch(recallCustomerPrices(findPriceMember(opened.productList, preSale)))
-      if (dispatch(isSaleOver())) return false
       await dispatch(continuePreSaleOpening())
       return true
     } catch (error) {
@@ -129,6 +125,8 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
       ...line,
       idpresale,
       presale_quantity: line.quantity,
+      // The guest keeps his VIP price, although nobody knows him here yet.
+      ...(line.total_vip_discount && { vip_promotions: null }),
     })),
     paymentList: items.paymentList.map(payment => ({
       ...payment,

@@ -15,7 +15,6 @@ import { fetchPreSaleItems, postPreSaleChange, REPEATEDLY } from '@/order/portal
 import { isAborted, noticePreSaleFailure, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
-import { markPriceMember } from '@/order/rules/priceMember'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -86,8 +85,7 @@ export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity
       if (!sale.selectedPreSale) throw validationError('Nenhuma pré-venda selecionada para incluir o produto.')
       if (!isValidItemQuantity(quantity)) throw validationError('Quantidade inválida para o produto.')
       // More of a line that the Portal knows is a new addition: under the old identity it would pass for a repetition.
-      const mark = markPriceMember(sale, sale.selectedPreSale)
-      const { idpresaleproduct: _stored, ...added } = { ...line, ...mark, internal_uuid: crypto.randomUUID() }
+      const { idpresaleproduct: _stored, ...added } = { ...line, internal_uuid: crypto.randomUUID() }
       const request = {
         idpresale: sale.selectedPreSale.idpresale,
         identificator: sale.preSaleIdentificator,

@@ -15,7 +15,6 @@ import {
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import { getShareOfBill, getUpdateStamp, isFirstOfBill, isInBill } from '@/order/rules/preSaleBill'
-import { markPriceMember } from '@/order/rules/priceMember'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
@@ -111,11 +110,7 @@ function writePreSale(state: AppState, preSale: PreSale, forcePrint: boolean): A
     const payments = share.payments.map(({ from_presale: _saved, of_open_bill: _open, ...payment }) => payment)
     // Opened without the others of its bill, a presale has to owe what its own payments leave.
     const isJoined = sale.preSaleListForPayment.length > 1
-    const mark = isFirstOfBill(sale, preSale) ? markPriceMember(sale, preSale) : {}
-    const lines = (isJoined ? carryEarnedAdjustments(share.lines, share.payments) : share.lines).map(line => ({
-      ...line,
-      ...mark,
-    }))
+    const lines = isJoined ? carryEarnedAdjustments(share.lines, share.payments) : share.lines
     // A whole save replaces the Portal's lines, so they must have been read. The waiter's pad sends each line by itself.
     const isWhole = isInBill(sale, preSale) && settings.general.saleModel !== SALEMODEL_PRESALECOLLECTOR
     const isPlaced = sale.preSalePlace && idpresale === sale.selectedPreSale?.idpresale

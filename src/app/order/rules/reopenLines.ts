@@ -1,4 +1,5 @@
 import { roundDecimals } from '@/helper/Function/numbers'
+import { VIP_LABEL } from '@/payment/pricing/vipPrices'
 import { perUnit } from '@/sale/totals/perUnit'
 import { toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -12,21 +13,18 @@ export function reopenLines(lines: readonly SaleProduct[], feeComesAgain: boolea
   return lines.map(line => withoutClubDiscount(withoutPromotions(feeComesAgain ? withoutServiceFee(line) : line)))
 }
 
-/** A promotion without a name is not one of ours; Verantis takes its benefit back itself. */
+/** A promotion without a name is not one of ours; Verantis takes its benefit back itself. A VIP price belongs to the items. */
 export function withoutPromotions(line: SaleProduct): SaleProduct {
   if (!line.applied_promotions || line.verantis_benefit_applied) return line
+  const vip = line.total_vip_discount ?? 0
   // What a recorded payment earned stays.
-  const total = line.prorated_paymentmethod_discount ?? 0
+  const total = (line.prorated_paymentmethod_discount ?? 0) + vip
   return {
     ...line,
     total_promotion: total,
     unit_promotion: perUnit(total, line.quantity),
     promotion_applied: 0,
-    applied_promotions: null,
-    total_vip_discount: 0,
-    vip_unit_discount: 0,
-    vip_quantity: 0,
-    id_vip_promotion: null,
+    applied_promotions: vip > 0 ? VIP_LABEL : null,
   }
 }
 

@@ -77,7 +77,7 @@ test('CresceVendas gives its discounts at the third try, and hears of the purcha
   const { portal, dispatch, getState, fill, sale, bodies, pay } = await openCounter({
     crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
   })
-  const products = [1, 1].map(discount_value => ({ code: 7896000110015, discount_value, quantity: 1 }))
+  const products = [0.5, 1.5].map(discount_value => ({ code: 7896000110015, discount_value, quantity: 1 }))
   await portal.script({ path: SHOPS, drop: true })
   await portal.script({ path: SHOPS, status: 401 })
   await portal.script({ path: SHOPS, body: { response: { discounts: { products, subtotal: 1 } } } })
@@ -94,7 +94,8 @@ test('CresceVendas gives its discounts at the third try, and hears of the purcha
   await way
   expect(sale().totalFinal).toBe(34.88)
   expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]).toEqual([
-    'Clube de promoções: desconto de R$ 2,00 no produto "Produto p1".',
+    'Clube de promoções: desconto de R$ 0,50 no produto "Produto p1".',
+    'Clube de promoções: desconto de R$ 1,50 no produto "Produto p1".',
     'Clube de promoções: desconto de R$ 1,00 no total da venda.',
   ])
   await dispatch(saveSettings({ crescevendas: { ...DEMO_CRESCEVENDAS, active: false } }))

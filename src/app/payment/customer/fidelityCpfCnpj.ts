@@ -2,15 +2,13 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { escapeHtml } from '@/helper/Function/text'
-import { listPreSaleProducts, updatePreSaleProduct } from '@/order/presale/preSaleProducts'
-import { markPriceMember } from '@/order/rules/priceMember'
 import { LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
-import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { lookUpFidelity, lookUpVip } from './identifyLoyaltyCustomer'
 
 interface LoyaltyAnswer {
@@ -29,7 +27,6 @@ export function confirmFidelityCpfCnpj(cpfCnpj: string, done: () => unknown = ()
     )
     if (dispatch(isSaleOver())) return
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...(failure && { interactiveError: failure }) }))
-    await dispatch(tellComanda())
     done()
     if (answers.length > 0) {
       const title = answers.length > 1 ? 'Cliente' : answers[0]?.title
@@ -37,21 +34,6 @@ export function confirmFidelityCpfCnpj(cpfCnpj: string, done: () => unknown = ()
     }
     if (isPaymentNext) await dispatch(goToPayment())
   })
-}
-
-/** A waiter's pad leaves the comanda to the cashier, who charges the prices: he has to know whose they are. */
-function tellComanda(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { SceneSale: sale, HelperSettings: settings } = getState()
-    const { selectedPreSale: comanda } = sale
-    const mark = comanda && markPriceMember(sale, comanda)
-    const isOnPad = settings.general.saleModel === SALEMODEL_PRESALECOLLECTOR
-    if (!isOnPad || !mark?.presale_member || comanda?.customercpfcnpj) return
-    await dispatch(listPreSaleProducts(false))
-    // The first item of an empty comanda takes the mark along.
-    const [line] = getState().SceneSale.productList
-    if (line) await dispatch(updatePreSaleProduct({ ...line, ...mark }))
-  }
 }
 
 const named = (words: string, name: string | null) => `${words}${name ? `: ${name}` : ''}.`

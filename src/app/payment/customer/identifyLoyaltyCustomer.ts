@@ -1,6 +1,5 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
-import { underVeil } from '@/core/veil/underVeil'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { fetchFidelity, fetchVip } from '@/payment/portal/loyaltyLookups'
@@ -11,7 +10,6 @@ import { NO_FIDELITY, NO_VIP } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { SaleChange } from '@/type/SceneSale'
-import { recallCustomerPriceList } from './customerPriceList'
 import { applyPriceListsToSale } from './loyaltyPrices'
 
 const NOTICE_MS = 8000
@@ -30,15 +28,8 @@ function priceAs(customer: SaleChange): AppThunk<Promise<unknown>> {
   })
 }
 
-/** Takes the fidelity and VIP prices off the sale, and off its comanda, which would bring them back. */
-export function forgetLoyaltyCustomer(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    await dispatch(priceAs({ ...NO_FIDELITY, ...NO_VIP }))
-    const { productList } = getState().SceneSale
-    if (!productList.some(line => line.presale_member)) return
-    dispatch(updateSaleReducer({ productList: productList.map(line => ({ ...line, presale_member: null })) }))
-  }
-}
+/** Takes the fidelity and VIP prices off the sale. */
+export const forgetLoyaltyCustomer = () => priceAs({ ...NO_FIDELITY, ...NO_VIP })
 
 /** Prices the sale for this member of the fidelity club. The prices of another customer go, whatever the Portal answers. */
 export function lookUpFidelity(cpfCnpj: string): AppThunk<ReturnType<typeof fetchFidelity>> {
@@ -94,34 +85,5 @@ export function identifyVipCustomer(cpfCnpj: string | null): AppThunk<Promise<vo
     const number = normalizeAlphanumeric(cpfCnpj)
     if (!HelperSettings.vip?.active || !number || number === SceneSale.vipCpfCnpj) return
     await dispatch(lookUpVip(number)).catch(tellUnknownPrices('o preço VIP'))
-  }
-}
-
-/**
- * What the customer of a loaded sale pays. The sale keeps its prices: his lists are for what is added to it, and his VIP prices
- * come with the payment. `member` named himself for his prices only.
- */
-export function recallCustomerPrices(member: string | null = null): AppThunk<Promise<void>> {
-  return async dispatch => {
-    await Promise.all([dispatch(recallLoyaltyCustomer(member)), dispatch(recallCustomerPriceList())])
-  }
-}
-
-function recallLoyaltyCustomer(member: string | null): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const isSameSale = watchSale(getState)
-    const { HelperSettings, SceneSale } = getState()
-    const number = normalizeAlphanumeric(SceneSale.customerCpfCnpj || member)
-    const recall = async (isKnown: boolean, fetch: (number: string) => Promise<SaleChange>, prices: string) => {
-      if (!number || isKnown) return
-      const look = dispatch(underVeil('Consultando o cliente...', () => fetch(number)))
-      const customer = await look.catch(tellUnknownPrices(prices))
-      if (customer && isSameSale()) dispatch(updateSaleReducer(customer))
-    }
-    const { fidelity, vip } = HelperSettings
-    await Promise.all([
-      recall(!fidelity?.active || number === SceneSale.fidelityCpfCnpj, fetchFidelity, 'os preços de fidelidade'),
-      recall(!vip?.active || number === SceneSale.vipCpfCnpj, fetchVip, 'o preço VIP'),
-    ])
   }
 }

@@ -14,7 +14,7 @@ import { verantisDocumentFields } from '@/payment/club/verantis/verantisTransact
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { reserveWithdrawalNumber } from '@/payment/withdrawal/reserveWithdrawalNumber'
 import { toIsoTime } from '@/sale/state/saleAttempt'
-import { getPriceMember, isBuyer } from '@/sale/state/saleCustomer'
+import { isBuyer } from '@/sale/state/saleCustomer'
 import type { MercafacilTransaction } from '@/type/clubs'
 import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -52,7 +52,6 @@ export function buildDocument(toStore: SaleToStore, isServiceOnly: boolean): App
       ...(model && { model }),
       ...getReturnFields(toStore),
       ...getCustomerFields(sale, customer),
-      ...(numbering.operation === 'budget' && getQuotedCustomer(sale)),
       ...getTotals(sale),
       id_vip_member: numbering.operation === 'budget' ? null : sale.idVipMember,
       iduser: getLoggedUser()?.iduser,
@@ -114,12 +113,6 @@ function getCustomerFields(sale: SceneSaleState, customer: Customer | null) {
     customer_fidelity: sale.customerFidelity,
     customer_address_data: JSON.stringify(getCustomerAddressData(customer)),
   }
-}
-
-/** Whoever was identified for his prices alone is to have them when the budget is billed, too. */
-function getQuotedCustomer(sale: SceneSaleState): Partial<DocumentRecord> {
-  const member = getPriceMember(sale)
-  return member ? { customer_cpf_cnpj: formatCpfCnpj(member), customer_for_prices_only: 1 } : {}
 }
 
 function getOrderFields({ selectedPreSale, serviceOrder }: SceneSaleState) {

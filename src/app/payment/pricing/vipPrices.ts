@@ -12,7 +12,7 @@ import { getComplementsPrice } from './getComplementsPrice'
 import { isMarketplaceSale } from './isMarketplaceSale'
 import { takesSpecialPrice } from './takesSpecialPrice'
 
-const VIP_LABEL = 'Preço VIP'
+export const VIP_LABEL = 'Preço VIP'
 
 /** The VIP promotion that a line gets. */
 interface VipOffer {
@@ -41,7 +41,7 @@ export function computeVipPrices(
   return priced.every((line, index) => line === lines[index]) ? lines : priced
 }
 
-/** What a billed budget had promised stays, whoever is identified by now, and uses up its limit. Such a line names no others. */
+/** What a loaded line was promised stays, whoever is identified by now, and uses up its limit. Such a line names no others. */
 function getQuotedOffer(line: SaleProduct, remaining: ReadonlyMap<string, number>): VipOffer | null {
   const { id_vip_promotion: id, total_vip_discount: total, vip_quantity: quantity, vip_promotions } = line
   if (vip_promotions || !id || !total || !quantity || !takesSpecialPrice(line)) return null

@@ -58,8 +58,7 @@ export function withNamedCustomer(sale: SceneSaleState, customer: NamedCustomer)
 
 /** The customer of a stored document that is sold again. */
 export function withDocumentCustomer(sale: SceneSaleState, document: DocumentRecord): SaleChange {
-  const { idcustomer, customer_reference: reference, customer_name: name } = document
-  const cpfcnpj = document.customer_for_prices_only ? null : document.customer_cpf_cnpj
+  const { idcustomer, customer_reference: reference, customer_name: name, customer_cpf_cnpj: cpfcnpj } = document
   return withNamedCustomer(sale, { idcustomer, reference, name, cpfcnpj })
 }
 
@@ -72,13 +71,6 @@ export function withGuest(sale: SceneSaleState, preSale: PreSale, takesNumber: b
 /** The number of a payer or of a club's member: it names the buyer only while nothing else does. */
 export function withFirstNumber(sale: SceneSaleState, cpfcnpj: string): SaleChange {
   return sale.customerCpfCnpj || sale.customerId ? {} : write({ customerCpfCnpj: formatCpfCnpj(cpfcnpj) || null })
-}
-
-/** The number of somebody who was identified for his prices alone. */
-export function getPriceMember(sale: SceneSaleState): string | null {
-  const { customerCpfCnpj, customerId, vipCustomer, vipCpfCnpj, availablePriceListIds, fidelityCpfCnpj } = sale
-  if (customerCpfCnpj || customerId) return null
-  return vipCustomer ? vipCpfCnpj : availablePriceListIds.length > 0 ? fidelityCpfCnpj : null
 }
 
 /** Whether the sale is his: by the records where both have one, else by the numbers. */

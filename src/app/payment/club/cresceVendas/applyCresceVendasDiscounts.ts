@@ -35,11 +35,10 @@ export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
     )
     const subtotal = quoted.subtotal ? 0 : discounts.subtotal
 
-    // The club answers line by line: what a product got in all is told once.
-    const givenTo = new Map<string, number>()
+    const texts: string[] = []
     const give = async (discount: AppThunk<Promise<number>>, where: string) => {
       const given = await dispatch(discount)
-      if (given > 0) givenTo.set(where, (givenTo.get(where) ?? 0) + given)
+      if (given > 0) texts.push(`Clube de promoções: desconto de ${formatMoney(given)} ${where}.`)
     }
     for (const { code, discount_value } of products) {
       const line = findClubLine(getState().SceneSale.productList, code)
@@ -51,9 +50,6 @@ export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
     }
     if (subtotal > 0) await give(giveKeptDiscount('clubSaleDiscount', subtotal), 'no total da venda')
     dispatch(updateSaleReducer({ cresceVendasPromotions: discounts }))
-    const texts = [...givenTo].map(
-      ([where, given]) => `Clube de promoções: desconto de ${formatMoney(given)} ${where}.`,
-    )
 
     const isQuoted = products.length < discounts.products.length || subtotal < discounts.subtotal
     if (texts.length === 0 && !isQuoted) {

@@ -2,21 +2,19 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { db } from '@/helper/Database/database'
-import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
-import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { getSaleCommandsEnd } from '@/sale/engine/state/runSaleCommand'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { DocumentRecord } from '@/type/database'
-import { OPERATION_BUDGET, OPERATION_SALE, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
+import { OPERATION_SALE, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
 import { billBudget } from './billBudget'
 
@@ -209,18 +207,15 @@ test('a budget that came back from the Portal, its numbers as texts, takes a sur
   expect(sale().totalFinal).toBe(21.5)
 })
 
-test('a billed budget keeps its customer, his prices, its note and its seller', async () => {
-  const { dispatch, sale, portal } = await openTestSale({
-    settings: { pricelist: { active: true } },
+test('a billed budget keeps its customer, its note and its seller', async () => {
+  const { dispatch, sale } = await openTestSale({
     records: { document: [BUDGET], user: [{ iduser: 'caio', name: 'Caio Lima' }] },
   })
-  await portal.records('customer', [{ idcustomer: 'joana', idpricelist: 'atacado' }])
   const customer = { idcustomer: 'joana', customer_name: 'Joana Alves', customer_cpf_cnpj: '248.153.602-94' }
   await dispatch(billBudget({ ...BUDGET, ...customer, note: 'Entregar na obra', iduserseller: 'caio' }))
   expect(sale()).toMatchObject({
     customerId: 'joana',
     customerName: 'Joana Alves',
-    customerPriceListId: 'atacado',
     saleNote: 'Entregar na obra',
     userSeller: { name: 'Caio Lima' },
   })
@@ -308,21 +303,4 @@ test('three weights of a quotation are all of it, in whatever order they are add
   await dispatch(billBudget(BUDGET))
   await dispatch(goToPayment())
   expect(sale().totalFinal).toBe(5.4)
-})
-
-test('a VIP who was identified for his prices alone is on the budget, and billed as the VIP he is, without his CPF', async () => {
-  const { dispatch, fill, sale } = await openTestSale({
-    settings: { vip: { active: true }, budget: { active: true }, fiscal: { active: false } },
-    records: { product: [{ idproduct: 'rice', name: 'Arroz', active: 1, price: 10 }] },
-  })
-  window.history.pushState(null, '', '/Sale')
-  await fill({ productList: [makeLine()] })
-  await dispatch(confirmFidelityCpfCnpj('24815360294'))
-  dispatch(updateSaleReducer({ operation: OPERATION_BUDGET }))
-  expect(await dispatch(finalizeSale())).toBe(true)
-  const [budget] = await db.document.toArray()
-  await dispatch(resetSaleState())
-  await dispatch(billBudget(budget))
-  expect(budget.customer_cpf_cnpj).toBe('248.153.602-94')
-  expect(sale()).toMatchObject({ customerCpfCnpj: null, vipCustomer: true, idVipMember: 'joana' })
 })

@@ -3,7 +3,6 @@ import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { askDocumentModel } from '@/payment/customer/askDocumentModel'
-import { recallCustomerPrices } from '@/payment/customer/identifyLoyaltyCustomer'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { describeGoods } from '@/sale/item/buildSaleProduct'
 import { withDocumentCustomer } from '@/sale/state/saleCustomer'
@@ -83,8 +82,6 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
         saleStatus: STATUS_WAITING_PRODUCT,
       }),
     )
-    const member = budget.customer_for_prices_only ? budget.customer_cpf_cnpj : null
-    await dispatch(recallCustomerPrices(member))
     await dispatch(askDocumentModel())
   }
 }

@@ -10,7 +10,7 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { isPosServiceSaleEnabled, isServiceKind } from '@/helper/Function/product/serviceKind'
 import { escapeHtml } from '@/helper/Function/text'
-import { recallCustomerPrices } from '@/payment/customer/identifyLoyaltyCustomer'
+import { identifyVipCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
 import { getComboItemDiscount } from '@/payment/pricing/comboLines'
 import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
@@ -163,7 +163,7 @@ function startReloadedSale(): AppThunk<Promise<void>> {
         ...(document && withDocumentCustomer(getState().SceneSale, document)),
       }),
     )
-    if (document) await dispatch(recallCustomerPrices())
+    if (document) await dispatch(identifyVipCustomer(getState().SceneSale.customerCpfCnpj))
     await dispatch(applyWholesalePrices())
 
     if (missing.length > 0) {

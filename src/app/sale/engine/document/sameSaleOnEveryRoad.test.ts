@@ -269,7 +269,6 @@ const LINE: Required<SaleProduct> = {
   ...{ iduserseller: 'caio', userseller_name: 'Caio', idpresale: null, idpresaleproduct: null, presale_quantity: 0 },
   ...{
     presale_identificator: '12',
-    presale_member: null,
     from_service_order: true,
     id_service_order_item: 'item',
     sequential_origin: 4,
@@ -336,14 +335,18 @@ interface Road {
 }
 
 const FROM_PORTAL = {
-  lineChanges: { idpresale: expect.any(String), idpresaleproduct: expect.any(String), presale_quantity: 3 },
+  lineChanges: {
+    idpresale: expect.any(String),
+    idpresaleproduct: expect.any(String),
+    presale_quantity: 3,
+    vip_promotions: null,
+  },
   paymentChanges: { idpresale: expect.any(String) },
 }
 
 /** No stored line has a field for these, and the catalogue does not know them. */
 const UNKNOWN_TO_DOCUMENTS = [
   ...['internal_uuid', 'cancelled_at', 'cancelled_by', 'customer_name', 'from_service_order', 'presale_identificator'],
-  'presale_member',
   ...['comboInstanceUuid', 'comboName', 'comboUnitPrice', 'comboQuantity', 'comboBasePrice', 'comboDiscount'],
   ...['price_before_manual_edit', 'price_before_price_list', 'price_before_wholesale'],
   ...['is_wholesale', 'wholesale_price', 'wholesale_quantity', 'vip_promotions', 'vip_return_base'],
@@ -358,7 +361,7 @@ const UNKNOWN_TO_DOCUMENTS = [
 const ROADS: Record<string, Road> = {
   budget: {
     // What promotions gave stands in the lines; the coupon tells of those that the sale itself brought.
-    differs: () => /^promotion_sumary$/,
+    differs: () => /^(promotion_sumary|id_vip_member)$/,
     lineChanges: {
       ...Object.fromEntries(UNKNOWN_TO_DOCUMENTS.map(field => [field, undefined])),
       promotion_applied: 3,
@@ -385,10 +388,10 @@ const ROADS: Record<string, Road> = {
     isPaidInPart: true,
     // What a method gives is spread over the lines anew, and the taxes follow. Between goods and services it moves cents.
     differs({ partPaidBy }, isDivided) {
-      if (partPaidBy !== PIX) return null
+      if (partPaidBy !== PIX) return /^id_vip_member$/
       return isDivided
-        ? /^(lines|payments)$|^total_(?!gross|quantity|discount|surcharge|change)/
-        : /^lines$|^total_(icms|pis|cofins|ibs|cbs)/
+        ? /^(lines|payments|id_vip_member)$|^total_(?!gross|quantity|discount|surcharge|change)/
+        : /^(lines|id_vip_member)$|^total_(icms|pis|cofins|ibs|cbs)/
     },
     async detour(counter) {
       const { dispatch } = counter
@@ -404,6 +407,7 @@ const ROADS: Record<string, Road> = {
   },
   parked: {
     ...FROM_PORTAL,
+    differs: () => /^id_vip_member$/,
     async detour(counter) {
       const { dispatch, portal } = counter
       await dispatch(updateSaleReducer({ preSaleType: PRESALETYPE_WAIT }))
