@@ -270,13 +270,11 @@ class UnluckyShop {
   /** Whoever is asked what became of a card looks it up at the bank. */
   async #answer({ title, text }: { title: string; text: string }): Promise<void> {
     const { terminal } = this
-    if (title === 'Cancelamento interrompido' && text.includes('repita o cancelamento')) this.#cancelling = MOST_TRIES
     const nsu = /NSU:? (\d+)/.exec(text)?.[1]
     const isReversed = terminal.card.ledger().some(row => row.nsu === nsu && row.state === 'reversed')
     if (/^Estorno (interrompido|do cartão não concluído)$/.test(title) && isReversed) {
       return terminal.click('Cartão já estornado')
     }
-    if (title === 'Estorno do cartão não concluído') this.#cancelling = MOST_TRIES
     return title === 'Estorno interrompido' ? terminal.click('Não foi estornado') : terminal.press('Enter')
   }
 

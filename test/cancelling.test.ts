@@ -190,15 +190,13 @@ test.for([
     await terminal.kill()
 
     await terminal.start()
-    await terminal.read('Cancelamento interrompido')
-    await terminal.screenshot('cancellation-interrupted.png')
+    await terminal.read('Estorno do cartão não concluído')
     await expect.poll(() => terminal.card.charged()).toBe(outcome === 'done' ? 0 : 10)
     await terminal.press('Enter')
     if (outcome === 'done') {
       await terminal.see('Transação negada')
       await terminal.click('Cartão já estornado')
-    }
-    await terminal.see('Cartão estornado com sucesso!')
+    } else await terminal.see('Cartão estornado com sucesso!')
     expect((await terminal.rows('document')).filter(({ status }) => status === 'active')).toEqual([])
     expect(terminal.card.charged()).toBe(0)
   },

@@ -42,10 +42,10 @@ async function sell(method: string, ...amounts: string[]): Promise<void> {
   await terminal.reachLines(0)
 }
 
-async function confirmCancellation(question = /Deseja cancelar a venda/i): Promise<void> {
+async function confirmCancellation(): Promise<void> {
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
-  await terminal.see(question)
+  await terminal.see(/Deseja cancelar a venda/i)
   await terminal.press('Enter')
 }
 
@@ -57,7 +57,7 @@ const countReversals = (start: number) => {
   return [30, 20].map(amount => reversals.filter(({ request }) => request.value === amount).length)
 }
 
-test('two cards: the sale is cancelled, and the card that did not go back with it goes back at the next try', async () => {
+test('two cards: the sale is cancelled, and the card that did not go back with it goes back after a restart', async () => {
   const start = terminal.card.operations().length
   await sell('CRÉDITO', '3000')
   await terminal.action('CANCEL_SALE')
@@ -65,13 +65,16 @@ test('two cards: the sale is cancelled, and the card that did not go back with i
   terminal.card.next({ operation: 'reverse' })
   terminal.card.next({ operation: 'reverse', message: 'Sem resposta da rede' })
   await confirmCancellation()
-  await terminal.see('falta estornar o cartão (R$ 20,00')
+  await terminal.see('o estorno do cartão (R$ 20,00')
   await terminal.screenshot('card-of-cancelled-sale.png')
   expect(await readLastDocument()).toMatchObject({ status: 'cancelled' })
   expect(terminal.card.charged()).toBe(20)
 
-  await terminal.click('Ok')
-  await confirmCancellation(/Deseja estornar o cartão da venda/i)
+  await terminal.press('Escape')
+  await terminal.kill()
+  await terminal.start()
+  await terminal.read('Estorno do cartão não concluído')
+  await terminal.press('Enter')
   await terminal.see('Cartão estornado com sucesso!')
   expect(countReversals(start)).toEqual([1, 2])
   expect(terminal.card.charged()).toBe(0)
@@ -118,8 +121,6 @@ test('the plug is pulled while the tax office cancels: after the start the quest
   await terminal.kill()
 
   await terminal.start()
-  await terminal.read('Cancelamento interrompido')
-  await terminal.press('Enter')
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   expect(await readLastDocument()).toMatchObject({ status: 'active' })
   await terminal.press('Enter')

@@ -65,4 +65,5 @@ export interface SalePayment extends CardCharge {
   total_transaction?: number | null
 }
 
-export type TefReversal = 'requested' | 'done' | 'skipped' | 'failed'
+/** "owed" while nobody has heard whether the card went back. */
+export type TefReversal = 'owed' | 'requested' | 'done' | 'skipped' | 'failed'

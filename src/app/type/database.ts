@@ -502,8 +502,8 @@ export interface DocumentPaymentRecord extends CardCharge {
   id_customer_order?: string | null
   split_reference?: string | null
   total_transaction?: number
-  /** "done" once the charge went back to the customer: it is never reversed again. */
-  tef_reversal?: 'done' | null
+  /** "owed" from the cancellation of its document until the charge is back: "done", and never reversed again. */
+  tef_reversal?: 'owed' | 'done' | null
   /** Its identity in the sale, which it keeps when the document is billed. */
   idcashierpayment?: string
 }

@@ -2,7 +2,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { keepBillPayment } from '@/payment/bills/billPayment'
-import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import { checkBeforeCashierClose } from './checkBeforeClosing'
@@ -28,14 +27,6 @@ function beginClosing({ dispatch, getState }: TestTerminal) {
     return question
   }
   return { ended, answer }
-}
-
-async function addSaleWithCard({ db }: TestTerminal, fields: Partial<DocumentRecord>) {
-  const { iddocument = '' } = fields
-  const document = { status: 'cancelled', synchronization: 2, ...fields } as DocumentRecord
-  await db.document.add(document)
-  await db.table('documentpayment').add({ iddocumentpayment: iddocument, iddocument, card_nsu: '1', tefmodel: 'sitef' })
-  await noteCancellationStarted([document])
 }
 
 test('closing sends offline sales for as long as some get through, and only then asks', async () => {
@@ -65,14 +56,6 @@ test('closing sends offline sales for as long as some get through, and only then
   expect(await portal.records('document')).toHaveLength(35)
 })
 
-test('cancelled sales whose cards did not go back are missing from the sums, and said to be', async () => {
-  const terminal = await openShift()
-  await addSaleWithCard(terminal, { iddocument: 'D12', document_number: 12, total_document: 56.7 })
-  await addSaleWithCard(terminal, { iddocument: 'D13', document_number: 13, total_document: 10 })
-  const question = await beginClosing(terminal).answer('Estornar')
-  expect(question?.text).toMatch(/nº 12, de R\$ 56,70, foi cancelada .* falta estornar o cartão .*nº 13, de R\$ 10,00/)
-})
-
 test('who closes all the same is asked about each thing that is missing, once', async () => {
   const terminal = await openShift()
   const { db, change, portal } = terminal
@@ -80,7 +63,6 @@ test('who closes all the same is asked about each thing that is missing, once', 
   await change({ ifood: { active: true }, food99: { active: true } })
   await db.table('ifoodorder').add({ idifoodorder: 'I', created: opened, status: 'PLACED' })
   await db.table('food99order').add({ idfood99order: 'F', created: opened, status: 'PENDING' })
-  await addSaleWithCard(terminal, { iddocument: 'D', document_number: 12, total_document: 10 })
   const bills = { idcustomer: 'joana', customername: 'Joana', customercpfcnpj: '', totalpending: 70 }
   const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro' }
   await keepBillPayment({ bills, method, amount: 70, change: 0, tef: null, outcome: 'unknown' })
@@ -91,15 +73,14 @@ test('who closes all the same is asked about each thing that is missing, once', 
 
   const closing = beginClosing(terminal)
   const asked: unknown[] = []
-  for (let count = 0; count < 6; count += 1) {
-    const question = await closing.answer(count === 4 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
+  for (let count = 0; count < 5; count += 1) {
+    const question = await closing.answer(count === 3 ? 'Tentar enviar de novo' : 'Fechar assim mesmo')
     asked.push(question?.title)
   }
   await closing.ended
   expect(asked).toEqual([
     'Pedidos do iFood sem venda',
     'Pedidos da 99Food sem venda',
-    'Cartão ainda não estornado',
     'Recebimento de cliente pendente',
     'Vendas ainda não enviadas à nuvem',
     'Vendas ainda não enviadas à nuvem',

@@ -17,10 +17,8 @@ import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { findOpenBillPayment } from '@/payment/bills/billPayment'
-import { findStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
 import { countPendingSales } from '@/sync/countRecords'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
-import type { DocumentRecord } from '@/type/database'
 
 const UPLOAD_LIMIT_MS = 20_000
 const BUSY_POLL_MS = 100
@@ -41,7 +39,6 @@ type CloseCheck = AppThunk<Promise<CloseNotice | null>>
 const CHECKS: readonly CloseCheck[] = [
   billDeliveryOrders(),
   ...DELIVERY_CLOSE_DESCRIPTORS.map(checkDeliveryOrders),
-  checkUnreturnedCards(),
   checkBillPayment(),
   checkUnsentSales(),
 ]
@@ -108,22 +105,6 @@ function checkDeliveryOrders(descriptor: DeliveryCloseDescriptor): CloseCheck {
         `Confira na tela de pedidos ${marketplace} antes de fechar.`,
       ].join('<br/>'),
       settle: { text: 'Ver pedidos', icon: 'list', onClick: showOrders },
-    }
-  }
-}
-
-/** The customer of a cancelled sale still pays for it while its card was not reversed. */
-function checkUnreturnedCards(): CloseCheck {
-  return async () => {
-    const started = await findStartedCancellations()
-    const cancelled = started.filter(group => group.every(({ status }) => status === 'cancelled'))
-    if (cancelled.length === 0) return null
-    const describe = ([sale]: DocumentRecord[]) =>
-      `A venda nº ${escapeHtml(sale?.document_number)}, de ${formatMoney(sale?.total_document)}, foi cancelada e não entra na soma do fechamento, mas falta estornar o cartão do cliente.`
-    return {
-      title: 'Cartão ainda não estornado',
-      text: cancelled.map(describe).join('<br/>'),
-      settle: { text: 'Estornar', icon: 'credit-card', onClick: () => navigateTo('/Sale') },
     }
   }
 }

@@ -44,6 +44,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
   return async (dispatch, getState) => {
     const payment = getState().SceneSale.paymentList[index]
     if (!payment || (await dispatch(refuseCounted(payment)))) return
+    const position = getState().SceneSale.paymentList.indexOf(payment)
     if (!isTefPayment(payment)) await notePaymentReturned(payment)
     // A cancellation of the sale that stopped halfway may have given the card back already.
     const reversal: Reversal = isTefReversed(payment)
@@ -61,7 +62,8 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     await dispatch(cancelCustomerOrderPayment(payment))
     if (payment.iddocument) void dispatch(synchronizeDocument())
 
-    await dispatch(removePayment(payment))
+    // The sale has noted on it meanwhile how far its reversal got.
+    await dispatch(removePayment(getState().SceneSale.paymentList[position] ?? payment))
     if (payment.iddocumentreturn) await endVoucherUse()
     if (payment.drawer_opened) void dispatch(openCashDrawer())
     const result = (await dispatch(undoChargeLeftOpen(payment))) ?? reversal

@@ -27,13 +27,11 @@ export async function getDocumentGroup(document: DocumentRecord): Promise<Docume
 
 /** The card charges that pay the documents, each once and with its whole amount. */
 export async function getDocumentGroupTefPayments(
-  documents: readonly DocumentRecord[],
+  documents: readonly Pick<DocumentRecord, 'iddocument'>[],
 ): Promise<DocumentPaymentRecord[]> {
-  const stored = await Promise.all(
-    documents.map(({ iddocument }) => db.documentpayment.where({ iddocument }).sortBy('created')),
-  )
+  const iddocuments = documents.map(({ iddocument }) => iddocument)
+  const stored = await db.documentpayment.where('iddocument').anyOf(iddocuments).sortBy('created')
   return stored
-    .flat()
     .filter(({ card_nsu, split_reference, total_transaction }) =>
       Boolean(card_nsu && (!split_reference || Number(total_transaction) > 0)),
     )

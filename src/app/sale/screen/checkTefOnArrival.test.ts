@@ -3,14 +3,10 @@ import { db } from '@/helper/Database/database'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
-import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
-import { noteReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
-import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { runWithSiTefSaleLock } from '@/tef/siTef/siTefLock'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import { clearTefPendingOfSale, markTefPendingReturned } from '@/tef/tefPending'
-import type { DocumentRecord } from '@/type/database'
 import {
   DOCUMENT_OPERATIONS,
   OPERATION_BUDGET,
@@ -19,7 +15,6 @@ import {
   SALEMODEL_TRADITIONAL,
   type SaleModel,
   STATUS_CANCELLING_PAYMENT,
-  STATUS_SEARCHING_DOCUMENT_CANCELATION,
 } from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { checkTefOnArrival } from './checkTefOnArrival'
@@ -111,9 +106,9 @@ test('after a power cut during a reversal the operator says whether the card sti
 })
 
 test('a card that went back keeps no sale from being cancelled, though the operator said that it had not', async () => {
-  const { payment, dispatch, getState, sale } = await openSalePaidByCard()
+  const { payment, fill, dispatch, getState, sale } = await openSalePaidByCard()
   await reverseTefPayment(dispatch, getState(), payment)
-  await noteReversalAsked(payment)
+  await fill({ paymentList: [{ ...payment, tef_reversal: 'owed' }] })
   await dispatch(checkTefOnArrival())
   const [question] = getState().HelperDialog.dialogs
   question?.buttons?.find(({ text }) => text === 'Não foi estornado')?.onClick?.()
@@ -126,27 +121,6 @@ test('a card that went back keeps no sale from being cancelled, though the opera
   await expect.poll(sale).toMatchObject({ paymentList: [], totalRemaining: 40 })
   await dispatch(cancelOpenSale(null))
   expect(sale().productList).toEqual([])
-})
-
-test('after a power cut during a cancellation the operator hears once that the sale still counts, and the next shift can repeat it', async () => {
-  const sale = { iddocument: 'D', created: new Date(0), operation: 'sale', status: 'active', document_number: 12 }
-  const document = sale as DocumentRecord
-  const [opened, created] = [new Date(), new Date()]
-  const { dispatch, getState, fill } = await openTestSale({
-    settings: { cashier: { active: true, activePortal: true } },
-    records: { document: [document], cashiercontrol: [{ idcashiercontrol: 'next', iduser: 'ana', opened, created }] },
-  })
-  await noteCancellationStarted([document])
-  await dispatch(checkTefOnArrival())
-  const [notice] = getState().HelperDialog.dialogs
-  expect(notice?.text).toMatch(/venda nº 12.* parou antes da resposta/)
-  await notice?.buttons[0]?.onClick?.()
-  await dispatch(checkTefOnArrival())
-  expect(getState().HelperDialog.dialogs).toHaveLength(1)
-
-  await fill({ saleStatus: STATUS_SEARCHING_DOCUMENT_CANCELATION })
-  await dispatch(searchDocuments())
-  expect(getState().SceneSale.searchDocumentResult).toMatchObject([{ iddocument: 'D' }])
 })
 
 test.for([

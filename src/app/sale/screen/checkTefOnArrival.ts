@@ -1,6 +1,6 @@
 /** Cards that were charged while nobody was looking: at a power cut, a crash, a lost connection. */
 
-import { dialogShow, dialogShowFirst } from '@/core/slices/dialogQueue'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -9,15 +9,8 @@ import { isAndroid } from '@/helper/Function/platform'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
-import { getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
 import { askAboutReversal } from '@/sale/engine/cancellation/askAboutReversal'
-import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
-import {
-  findStartedCancellations,
-  isCancellationTold,
-  noteCancellationTold,
-} from '@/sale/engine/cancellation/startedCancellations'
-import { findUnansweredReversal } from '@/sale/engine/cancellation/unansweredReversal'
+import { tellOwedCards } from '@/sale/engine/cancellation/giveCardsBack'
 import { getSiTefBootConfirmationFilter } from '@/sale/engine/guard/siTefRecovery'
 import { resolvePendingTefTransactions } from '@/tef/resolvePendingTefTransactions'
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
@@ -37,7 +30,7 @@ export function checkTefOnArrival(): AppThunk<Promise<void>> {
     dispatch(showUnregisteredCharges())
     dispatch(tellInterruptedCharge())
     dispatch(askAboutUnansweredReversal())
-    await dispatch(tellInterruptedCancellations())
+    await dispatch(tellOwedCards())
   }
 }
 
@@ -136,7 +129,7 @@ function tellInterruptedCharge(): AppThunk {
 /** The power went between a reversal and its answer: a card that went back must not pay for the goods. */
 function askAboutUnansweredReversal(): AppThunk {
   return (dispatch, getState) => {
-    const payment = findUnansweredReversal(getState().SceneSale.paymentList)
+    const payment = getState().SceneSale.paymentList.find(({ tef_reversal }) => tef_reversal === 'owed')
     if (!payment) return
     const takeOut = () => {
       const { saleStatus, paymentList } = getState().SceneSale
@@ -144,52 +137,5 @@ function askAboutUnansweredReversal(): AppThunk {
       dispatch(cancelPayment(paymentList.findIndex(other => isSameCharge(other, payment))))
     }
     dispatch(askAboutReversal(payment, 'O terminal parou enquanto estornava um cartão desta venda.', takeOut))
-  }
-}
-
-/** The card of a cancelled sale was not given back, or nobody knows whether the sale is cancelled. */
-function tellInterruptedCancellations(): AppThunk<Promise<void>> {
-  return async dispatch => {
-    for (const group of await findStartedCancellations()) {
-      const [document] = group
-      if (!document) continue
-      const sale = `venda nº ${escapeHtml(document.document_number)}, de ${formatMoney(document.total_document)}`
-      const isCancelled = group.every(({ status }) => status === 'cancelled')
-      const hasCard = (await getDocumentGroupTefPayments(group)).length > 0
-      if (!isCancelled && (await isCancellationTold(group))) continue
-      const giveCardBack = () => dispatch(cancelFinishedDocument(document, null))
-      // The restored sale may be asking already whether to cancel it.
-      dispatch(
-        dialogShowFirst({
-          title: 'Cancelamento interrompido',
-          ...(isCancelled
-            ? {
-                text: `A ${sale}, já está cancelada.<br>Falta estornar o cartão do cliente.`,
-                buttons: [
-                  {
-                    text: 'Estornar agora',
-                    color: 'success',
-                    icon: 'credit-card',
-                    hotkey: 'enter',
-                    onClick: giveCardBack,
-                  },
-                  { text: 'Depois', color: 'danger', icon: 'undo', hotkey: 'escape' },
-                ],
-              }
-            : {
-                text: `O cancelamento da ${sale}, parou antes da resposta da Sefaz${hasCard ? ', e o cartão do cliente não foi estornado' : ''}.<br>Para cancelar, repita o cancelamento da venda.`,
-                buttons: [
-                  {
-                    text: 'Ok',
-                    color: 'success',
-                    icon: 'check',
-                    hotkey: 'enter',
-                    onClick: () => noteCancellationTold(group),
-                  },
-                ],
-              }),
-        }),
-      )
-    }
   }
 }

@@ -6,8 +6,7 @@ import { openTefMenu } from '@/tef/cardOperations'
 import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
-import { forgetReversalAsked } from './unansweredReversal'
-import { markCharges } from './undoSalePayments'
+import { markCharges } from './markCharges'
 
 /**
  * Nobody heard whether a card of the open sale went back, and only the card client's own records tell: the operator looks
@@ -17,7 +16,6 @@ export function askAboutReversal(payment: SalePayment, reason: string, goOn: () 
   return (dispatch, getState) => {
     const card = escapeHtml(`${formatMoney(payment.value)}, NSU ${payment.card_nsu}`)
     const noteReversed = () => {
-      forgetReversalAsked()
       clearTefPendingOf(payment)
       dispatch(markCharges([payment], 'done'))
       return goOn()
@@ -34,7 +32,7 @@ export function askAboutReversal(payment: SalePayment, reason: string, goOn: () 
         buttons: [
           // First, so that Enter does not answer what nobody has looked up.
           ...(isGuest ? [] : [{ text: 'Abrir menu TEF', color: 'primary', onClick: lookItUp } as const]),
-          { text: 'Não foi estornado', color: 'success', onClick: forgetReversalAsked },
+          { text: 'Não foi estornado', color: 'success', onClick: () => dispatch(markCharges([payment], null)) },
           { text: 'Cartão já estornado', color: 'warning', onClick: noteReversed },
         ],
       }),

@@ -3,12 +3,10 @@ import { expect, onTestFinished, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
-import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
 import { checkTefOnArrival } from '@/sale/screen/checkTefOnArrival'
 import { server } from '@/sync/client/PortalClient'
-import { synchronizeDocumentCancellation } from '@/sync/download/synchronizeDocumentCancellation'
-import type { CashierControlRecord, DocumentPaymentRecord, DocumentRecord } from '@/type/database'
+import type { CashierControlRecord, DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../../standins/card'
@@ -69,28 +67,28 @@ async function openCardTerminal(...amounts: number[]) {
   return { card, tef, documentpayment }
 }
 
-test('a card that did not go back with its sale is given back later, after a closing too', async () => {
+test('a card that did not go back with its sale is told at each arrival until it is back', async () => {
   const { card, tef, documentpayment } = await openCardTerminal(30, 20)
   card.next({ operation: 'reverse' })
   card.next({ operation: 'reverse', message: 'Rede fora do ar' })
-
-  const cashier = { active: true, activePortal: true }
-  const first = await cancel({}, { tef, cashier }, { documentpayment, cashiercontrol: [OPEN_CASHIER] })
-  expect(first).toMatchObject({ document: { status: 'cancelled', synchronization: 1 } })
-  expect(first.failure).toMatch(/nº 12 foi cancelada, mas falta estornar o cartão \(R\$ 20,00, NSU .*Rede fora do ar/)
-  expect(first.sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_CANCELATION)
-
-  await db.cashiercontrol.update('C', { closed: new Date() })
-  await db.cashiercontrol.add({ ...OPEN_CASHIER, idcashiercontrol: 'E', opened: new Date() })
-  await first.dispatch(searchDocuments(''))
-  expect(first.sale().searchDocumentResult.map(({ iddocument }) => iddocument)).toEqual(['D'])
-  await first.run()
-  await first.dispatch(checkTefOnArrival())
-  const { audit } = await readResult(first)
-  expect(audit).toEqual([['cancel-finished-sale', { iddocument: 'D', iduserpermission: 'sup' }]])
+  const counter = await cancel({}, { tef }, { documentpayment })
+  expect(counter).toMatchObject({
+    document: { status: 'cancelled', synchronization: 1 },
+    failure: expect.stringMatching(/nº 12 foi cancelada, mas o estorno do cartão \(R\$ 20,00, NSU .*Rede fora do ar/),
+    audit: [['cancel-finished-sale', { iddocument: 'D', iduserpermission: 'sup' }]],
+  })
+  const arrive = async () => {
+    while (counter.getState().HelperDialog.dialogs.length > 0) counter.dispatch(dialogHide())
+    await counter.dispatch(checkTefOnArrival())
+    return counter.getState().HelperDialog.dialogs
+  }
+  await arrive()
+  const [notice] = await arrive()
+  await notice?.buttons.find(({ text }) => text === 'Estornar agora')?.onClick?.()
+  expect(await arrive()).toEqual([])
   const reversed = card.operations().filter(({ operation }) => operation === 'reverse')
   expect(reversed.map(({ request }) => request.value)).toEqual([30, 20, 20])
-  expect([card.charged(), first.getState().HelperDialog.dialogs.length]).toEqual([0, 1])
+  expect(card.charged()).toBe(0)
 })
 
 test('whether a card went back unheard is for the operator to say', async () => {
@@ -98,19 +96,22 @@ test('whether a card went back unheard is for the operator to say', async () => 
   card.next({ operation: 'reverse', lose: true })
   const counter = await cancel({}, { tef }, { documentpayment })
   expect(card.charged()).toBe(0)
-  expect(counter.failure).toContain(`não se sabe se o cartão (R$ 30,00, NSU ${documentpayment[0]?.card_nsu}) foi`)
+  const [notice] = counter.getState().HelperDialog.dialogs
   counter.dispatch(dialogHide())
-
-  await counter.dispatch(checkTefOnArrival())
-  const [reminder] = counter.getState().HelperDialog.dialogs
-  expect(reminder?.text).toContain('já está cancelada')
-  counter.dispatch(dialogHide())
-  await reminder?.buttons[0]?.onClick?.()
-  const [dialog] = counter.getState().HelperDialog.dialogs
-  counter.dispatch(dialogHide())
-  await dialog?.buttons.find(({ text }) => text === 'Cartão já estornado')?.onClick?.()
+  await notice?.buttons.find(({ text }) => text === 'Cartão já estornado')?.onClick?.()
   await counter.dispatch(checkTefOnArrival())
   expect(counter.getState().HelperDialog.dialogs).toEqual([])
+})
+
+test('the store may leave the cards of cancelled sales charged', async () => {
+  const { card, tef, documentpayment } = await openCardTerminal(30)
+  const { dispatch, getState } = await cancel(
+    {},
+    { tef: { ...tef, cancelPaymentOnCancelSale: false } },
+    { documentpayment },
+  )
+  await dispatch(checkTefOnArrival())
+  expect([card.charged(), getState().HelperDialog.dialogs]).toEqual([30, []])
 })
 
 test('what the card client asks while a card goes back can be read and answered', async () => {
@@ -148,48 +149,20 @@ test('a card stays charged with a sale that the tax office does not cancel', asy
   expect([card.charged(), counter.getState().HelperDialog.dialogs]).toEqual([30, []])
 })
 
-test('a sale paid in cash whose cancellation was carried out unheard is asked about again', async () => {
-  const counter = await openTestSale({ settings: { fiscal: { active: true }, cashier: { active: false } } })
-  await server.post('/fiscal/transmit', { document: { iddocument: 'D', model: '65' } })
-  await db.document.add({ ...SALE, fiscal_status: 'authorized' })
-  await counter.portal.script({ path: '/fiscal/cancel', lose: true })
-  await counter.dispatch(cancelFinishedDocument(SALE, null))
-  const readNotices = async () => {
-    while (counter.getState().HelperDialog.dialogs.length > 0) counter.dispatch(dialogHide())
-    await counter.dispatch(checkTefOnArrival())
-    return counter.getState().HelperDialog.dialogs.map(({ text }) => text)
-  }
-  expect((await readResult(counter)).document?.status).toBe('active')
-  expect(await readNotices()).toEqual([expect.stringMatching(/venda nº 12.* parou antes da resposta da Sefaz\./)])
-
-  await counter.dispatch(cancelFinishedDocument(SALE, null))
-  expect((await readResult(counter)).document).toMatchObject({
-    status: 'cancelled',
-    cancellation_key: expect.any(String),
-  })
-  expect(await readNotices()).toEqual([])
-})
-
-test.each<{ by: string; payment: Partial<DocumentPaymentRecord> }>([
-  { by: 'in cash', payment: {} },
-  { by: 'on a card machine of its own', payment: { card_nsu: '1234' } },
-])('a sale paid $by that the back office cancels after that owes no card', async ({ payment }) => {
-  const document = { ...SALE, fiscal_status: 'authorized' } as DocumentRecord
-  const documentpayment = [{ iddocumentpayment: 'P', iddocument: 'D', total_payment: 10, ...payment }]
+test('a sale whose cancellation was carried out unheard is cancelled again, and its card goes back once', async () => {
+  const { card, tef, documentpayment } = await openCardTerminal(30)
   const counter = await openTestSale({
-    settings: { cashier: { active: false } },
-    records: { document: [document], documentpayment },
+    settings: { tef, fiscal: { active: true }, cashier: { active: false } },
+    records: { document: [{ ...SALE, fiscal_status: 'authorized' }], documentpayment },
   })
+  await server.post('/fiscal/transmit', { document: { iddocument: 'D', model: '65' } })
   await counter.portal.script({ path: '/fiscal/cancel', lose: true })
-  await counter.dispatch(cancelFinishedDocument(document, null))
-  const listCancellable = async () => {
-    await counter.dispatch(searchDocuments(''))
-    return counter.sale().searchDocumentResult.map(({ iddocument }) => iddocument)
-  }
-  expect(await listCancellable()).toEqual(['D'])
-  await counter.portal.records('documentcancellation', [{ iddocument: 'D' }])
-  await counter.dispatch(synchronizeDocumentCancellation(true))
-  expect(await listCancellable()).toEqual([])
+  await counter.dispatch(cancelFinishedDocument(SALE, null))
+  expect([(await db.document.get('D'))?.status, card.charged()]).toEqual(['active', 30])
+
+  await counter.dispatch(cancelFinishedDocument(SALE, null))
+  expect(await db.document.get('D')).toMatchObject({ status: 'cancelled', cancellation_key: expect.any(String) })
+  expect(card.operations().filter(({ operation }) => operation === 'reverse')).toHaveLength(1)
 })
 
 test('a return whose cancellation got no answer stands once its voucher has paid', async () => {

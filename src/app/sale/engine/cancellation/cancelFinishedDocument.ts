@@ -9,7 +9,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { sumBy } from '@/helper/Function/lists'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { formatMoney } from '@/helper/Function/numbers'
-import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
+import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCresceVendasDocument, isCresceVendasSale } from '@/payment/club/cresceVendas/cresceVendasDocuments'
@@ -24,7 +24,6 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord, UserRecord } from '@/type/database'
-import type { SalePayment } from '@/type/SalePayment'
 import { CANCEL_TARGET_DOCUMENT, STATUS_SEARCHING_DOCUMENT_CANCELATION } from '@/type/sale'
 import {
   type CancelReason,
@@ -32,14 +31,12 @@ import {
   isCancelReasonRequired,
   openCancellationReason,
 } from './cancellationReason'
-import { notePaymentReturned } from './notePaymentReturned'
-import type { FailedReversal } from './reverseTefPayment'
-import { type CancelledDocument, giveCardsBack, undoFinishedDocument } from './undoFinishedDocument'
+import { giveCardsBack } from './giveCardsBack'
+import { type CancelledDocument, undoFinishedDocument } from './undoFinishedDocument'
 
 /**
  * Cancels a finished sale, return or budget with everything it set off. A refusal of the tax office leaves the document
- * active; a card that does not go back leaves it cancelled, and the next try goes on from there. A second call joins the
- * first.
+ * active; a card that does not go back leaves it cancelled. A second call joins the first.
  */
 export function cancelFinishedDocument(
   document: DocumentRecord,
@@ -50,8 +47,7 @@ export function cancelFinishedDocument(
   return runSaleCommand(
     async (dispatch, getState) => {
       const iduserpermission = permissionUser?.iduser ?? null
-      const isReasonDue = isCancelReasonRequired(getState().HelperSettings, CANCEL_TARGET_DOCUMENT)
-      if (!reason && isReasonDue && document.status === 'active') {
+      if (!reason && isCancelReasonRequired(getState().HelperSettings, CANCEL_TARGET_DOCUMENT)) {
         const iduser = iduserpermission ?? getLoggedUser()?.iduser ?? null
         const returnStatus = STATUS_SEARCHING_DOCUMENT_CANCELATION
         await dispatch(
@@ -59,7 +55,7 @@ export function cancelFinishedDocument(
         )
         return
       }
-      const returned = despiteReturns || document.status !== 'active' ? 0 : await sumReturnsOf(document)
+      const returned = despiteReturns ? 0 : await sumReturnsOf(document)
       if (returned > 0) {
         const goOn = () => dispatch(cancelFinishedDocument(document, permissionUser, reason, { despiteReturns: true }))
         await dispatch(backToSearch(describeReturns(returned, goOn)))
@@ -71,14 +67,11 @@ export function cancelFinishedDocument(
       )
       const cancelled = await undoing.catch(failure => dispatch(backToSearch(describeFailure(failure))))
       if (!cancelled) return
-      if (!cancelled.onlyCardsWereLeft) await registerCancellation(cancelled, iduserpermission, reason)
-      const unreturned = await dispatch(giveCardsBack(cancelled.group))
-      if (unreturned) reportUnreturnedCard(cancelled, unreturned)
-      const cancelAgain = () => dispatch(cancelFinishedDocument(cancelled.document, permissionUser, reason))
-      await dispatch(
-        unreturned ? backToSearch(describeUnreturnedCard(cancelled, unreturned, cancelAgain)) : goOnSelling(cancelled),
-      )
-      if (!cancelled.onlyCardsWereLeft) dispatch(tellOthers(cancelled))
+      await registerCancellation(cancelled, iduserpermission, reason)
+      await dispatch(goOnSelling())
+      await dispatch(giveCardsBack(cancelled.group))
+      showFastMessage(describeSuccess(cancelled))
+      dispatch(tellOthers(cancelled))
     },
     { joinAs: 'cancelFinishedDocument', locks: true },
   )
@@ -113,33 +106,6 @@ const describeFailure = (failure: unknown): DialogRequest => ({
   text: escapeHtml(describePortalFailure(failure)),
 })
 
-/** The sale is cancelled, and its customer still pays it, or may. Only the card client's own records tell. */
-function describeUnreturnedCard(
-  { document }: CancelledDocument,
-  { payment, outcome, message }: FailedReversal,
-  cancelAgain: () => unknown,
-): DialogRequest {
-  const card = describeCard(payment)
-  const finding =
-    outcome === 'refused'
-      ? `falta estornar o cartão (${escapeHtml(card)})`
-      : `não se sabe se o cartão (${escapeHtml(card)}) foi estornado`
-  const goOn = async () => {
-    await notePaymentReturned(payment)
-    reportError('medium', 'tef', `Estorno confirmado pelo operador, sem resposta do TEF: ${card}`)
-    await cancelAgain()
-  }
-  return {
-    title: 'Estorno do cartão não concluído',
-    text: `A venda nº ${escapeHtml(document.document_number)} foi cancelada, mas ${finding}.<br>${message}<br>Confira no menu administrativo do TEF se o estorno já foi feito.`,
-    buttons: [
-      // First, so that Enter does not answer what nobody has looked up.
-      { text: 'Ok', color: 'success', icon: 'check', hotkey: 'escape' },
-      { text: 'Cartão já estornado', color: 'warning', icon: 'credit-card', onClick: goOn },
-    ],
-  }
-}
-
 async function registerCancellation(
   { document, group }: CancelledDocument,
   iduserpermission: string | null,
@@ -156,13 +122,6 @@ async function registerCancellation(
   })
 }
 
-const describeCard = ({ value, card_nsu }: SalePayment) => `${formatMoney(value)}, NSU ${card_nsu}`
-
-function reportUnreturnedCard({ document }: CancelledDocument, { payment }: FailedReversal): void {
-  const text = `A venda nº ${document.document_number} foi cancelada sem o estorno do cartão: ${describeCard(payment)}`
-  reportError('high', 'tef', text)
-}
-
 /** The document is cancelled: the rest may take its time, or fail, without holding up the next customer. */
 function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
   return (dispatch, getState) => {
@@ -172,13 +131,12 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
   }
 }
 
-function goOnSelling(cancelled: CancelledDocument): AppThunk<Promise<void>> {
+function goOnSelling(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { productList, paymentList, selectedPreSale } = getState().SceneSale
     const isSelling = productList.length > 0 || paymentList.length > 0 || selectedPreSale
     // The search is also reached from an open sale, whose customer is still there.
     await dispatch(isSelling ? returnToOpenSale() : resetSaleState())
-    showFastMessage(describeSuccess(cancelled))
   }
 }
 
@@ -190,8 +148,7 @@ function returnToOpenSale(): AppThunk<Promise<void>> {
   }
 }
 
-function describeSuccess({ document, group, onlyCardsWereLeft }: CancelledDocument): string {
-  if (onlyCardsWereLeft) return 'Cartão estornado com sucesso!'
+function describeSuccess({ document, group }: CancelledDocument): string {
   if (document.operation === 'sale-return') return 'Devolução cancelada com sucesso!'
   if (document.operation === 'budget') return 'Orçamento cancelado com sucesso!'
   return group.length > 1

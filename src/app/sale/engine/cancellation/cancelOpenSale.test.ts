@@ -91,7 +91,7 @@ test('the second of two cards is refused: the next try reverses only that one', 
 
   await dispatch(cancelOpenSale(null))
   expect(sale().interactiveError).toBe('Estorno recusado pela rede.')
-  expect(sale().paymentList.map(payment => payment.tef_reversal)).toEqual(['done', undefined])
+  expect(sale().paymentList.map(payment => payment.tef_reversal)).toEqual(['done', null])
   await dispatch(cancelOpenSale(null))
   const [first, second] = paymentList.map(({ card_nsu }) => card_nsu)
   expect(reversed()).toEqual([first, second, second])

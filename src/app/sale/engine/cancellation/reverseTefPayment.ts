@@ -1,3 +1,4 @@
+import { flushStorage } from '@/core/flushStorage'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppDispatch, AppState } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
@@ -9,8 +10,8 @@ import { describeTefFailure, UnansweredError } from '@/tef/TefCardResult'
 import { isTefPayment } from '@/tef/tefPayments'
 import { clearTefPendingOf } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
+import { markCharges } from './markCharges'
 import { notePaymentReturned } from './notePaymentReturned'
-import { forgetReversalAsked, noteReversalAsked } from './unansweredReversal'
 
 /** What became of a charge that was to go back to its customer. The messages are markup, for the operator. */
 export type Reversal =
@@ -37,7 +38,9 @@ export async function reverseTefPayment(
     // A charge that pays a registered sale belongs to that one.
     if (!payment.iddocument && (await findRegisteredTefPayment([payment]))) return { outcome: 'reversed' }
     dispatch(setLoading(true))
-    await noteReversalAsked(payment)
+    // After a power cut nothing else tells that the money may have gone back.
+    dispatch(markCharges([payment], 'owed'))
+    await flushStorage()
     const { customer_print, store_print } = await cancelTefTransaction(state, dispatch, payment)
     clearTefPendingOf(payment)
     await noteReversal(payment)
@@ -46,7 +49,7 @@ export async function reverseTefPayment(
   } catch (error) {
     const message = describeTefFailure(error)
     if (error instanceof UnansweredError) return { outcome: 'unknown', message }
-    forgetReversalAsked()
+    dispatch(markCharges([payment], null))
     return { outcome: 'refused', message }
   } finally {
     dispatch(setLoading(false))

@@ -8,12 +8,12 @@ import { leaveCountedPayments } from '@/order/portal/leaveCountedPayments'
 import { releaseExchangeVoucherPayment } from '@/payment/entry/releaseExchangeVoucherPayment'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { wasPaidBefore } from '@/sale/state/salePredicates'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { readOpenCharges, type SiTefCharge } from '@/tef/siTef/fiscalRecords'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import { isSameCharge } from '@/type/CardCharge'
-import type { SalePayment, TefReversal } from '@/type/SalePayment'
+import type { SalePayment } from '@/type/SalePayment'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
+import { markCharges, markPayments } from './markCharges'
 import { type FailedReversal, reverseTefPayment } from './reverseTefPayment'
 import { undoHeldCharges } from './undoHeldCharges'
 
@@ -64,33 +64,13 @@ function settleCharges({
     const paidBefore = paymentList.filter(payment => wasPaidBefore(sale, payment))
     dispatch(markCharges(paidBefore, 'skipped'))
     if (!discardWithoutReversal) return dispatch(reverseCharges(stopOnFailure))
-    const untold = getState().SceneSale.paymentList.filter(({ tef_reversal }) => !tef_reversal)
-    dispatch(markCharges(untold, 'failed'))
+    dispatch(markCharges(getState().SceneSale.paymentList.filter(isCharged), 'failed'))
     return undefined
   }
 }
 
 /** The customer still pays it, and only for this sale. */
 const isCharged = (payment: SalePayment) => !isTefReversed(payment) && payment.tef_reversal !== 'skipped'
-
-/** Notes in the sale what became of these charges, so that no retry reverses one twice. */
-export function markCharges(charges: readonly SalePayment[], tef_reversal: TefReversal): AppThunk<void> {
-  const isMeant = (payment: SalePayment) =>
-    isTefPayment(payment) && charges.some(charge => isSameCharge(charge, payment))
-  return markPayments(isMeant, tef_reversal)
-}
-
-function markPayments(isMeant: (payment: SalePayment) => boolean, tef_reversal: TefReversal): AppThunk<void> {
-  return (dispatch, getState) => {
-    const { paymentList } = getState().SceneSale
-    if (!paymentList.some(isMeant)) return
-    dispatch(
-      updateSaleReducer({
-        paymentList: paymentList.map(payment => (isMeant(payment) ? { ...payment, tef_reversal } : payment)),
-      }),
-    )
-  }
-}
 
 const isAmong = (charges: readonly SiTefCharge[]) => (payment: SalePayment) =>
   isCharged(payment) && charges.some(charge => isSameCharge(charge, payment))

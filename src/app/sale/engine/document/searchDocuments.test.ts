@@ -3,7 +3,6 @@ import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
-import { noteCancellationStarted } from '@/sale/engine/cancellation/startedCancellations'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
@@ -78,13 +77,6 @@ test('with a cashier open, only his shift and the gap before it can be cancelled
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
   await dispatch(searchDocuments())
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['1 h', '5 h', '10 h'])
-
-  // Given up halfway: they stay within reach, and the last sale stays the first.
-  for (const halfway of documents.filter(({ iddocument }) => ['5 h', '20 h'].includes(iddocument))) {
-    await noteCancellationStarted([halfway])
-  }
-  await dispatch(searchDocuments())
-  expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['1 h', '5 h', '10 h', '20 h'])
 })
 
 test('where operators change, each finds his own sales, and the first try of a sale that is still open is none', async () => {

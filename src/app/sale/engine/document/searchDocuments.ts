@@ -5,7 +5,6 @@ import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { findStartedCancellations } from '@/sale/engine/cancellation/startedCancellations'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
@@ -73,7 +72,6 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
       : await findDocuments(await describeSearch(state), text, limit)
     if (!found) return
     if (saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION) {
-      found.push(...keepOthers(await findStarted(), found, text))
       found.push(...keepOthers(await findStrandedBudgets(state), found, text))
     }
     if (isStale()) return
@@ -102,11 +100,6 @@ function keepOthers(others: readonly FoundDocument[], found: readonly FoundDocum
   return others
     .filter(({ iddocument }) => !listed.has(iddocument))
     .filter(({ document_number }) => String(document_number ?? '').startsWith(text))
-}
-
-/** The sales whose cancellation stopped halfway. */
-async function findStarted(): Promise<DocumentRecord[]> {
-  return (await findStartedCancellations()).flatMap(group => group.slice(0, 1))
 }
 
 /** A store that has given up budgets can no longer bill those that were paid: their money can only be given back. */

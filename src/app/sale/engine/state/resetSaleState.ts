@@ -10,7 +10,6 @@ import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { cancelMercafacilTransaction } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { endVoucherUse } from '@/payment/records/voucherUse'
-import { forgetReversalAsked } from '@/sale/engine/cancellation/unansweredReversal'
 import { forgetSaleBeforePromotions } from '@/sale/engine/payment/saleBeforePromotions'
 import { discardScanQueue } from '@/sale/item/scanQueue'
 import { releaseSaleMemories } from '@/sale/state/saleMemory'
@@ -70,8 +69,6 @@ export function resetSaleState({
       const sale = buildNewSale(getState().SceneSale, settings)
       const saleStatus = fields.initialSaleStatus ?? sale.saleStatus
       await dispatch(replaceSale({ ...sale, saleStatus, ...fields }))
-      // After the sale itself: a power cut must not leave its card without the note.
-      forgetReversalAsked()
     } catch (error) {
       logFailure('Erro ao resetar o estado da venda:', error)
       dispatch(showAlert('Houve uma falha ao resetar a venda. Verifique o console para mais detalhes.'))
