@@ -49,11 +49,7 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
   await terminal.see('Selecione a venda a ser devolvida')
   await terminal.click('Confirmar')
   await terminal.see('Selecione os produtos para devolução')
-  await terminal.action('MULTIPLY_PRODUCT')
-  await terminal.see(/vendido: 3 UN/i)
-  await terminal.type('2')
-  await terminal.press('Enter')
-  await terminal.see(/2 de 3.*20,00/s)
+  await terminal.see(/ARROZ 5KG\s+3\s+R\$ 10,00\s+R\$ 0,00\s+R\$ 30,00/i)
   await terminal.press('Enter')
   await terminal.click('Devolver em dinheiro')
   await terminal.reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ')
@@ -67,7 +63,7 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
   await terminal.see('Recebido por: Ana')
   await closePrintout('Assinatura do cliente')
   await closePrintout('COMPROVANTE DE DEVOLUCAO EM DINHEIRO')
-  const refund = { operation: 'cash-refund', movetype: 'out', amount: 20, description: 'Devolução doc. #00300001' }
+  const refund = { operation: 'cash-refund', movetype: 'out', amount: 30, description: 'Devolução doc. #00300001' }
   expect(await terminal.rows<CashierControlMovementRecord>('cashiercontrolmovement')).toMatchObject([refund])
 
   await terminal.click('Cancelar venda anterior')
@@ -78,7 +74,7 @@ test('a sale given back in cash leaves the drawer on record, and comes back when
   await terminal.see('Devolução cancelada com sucesso!')
   const movements = await terminal.rows<CashierControlMovementRecord>('cashiercontrolmovement')
   expect(movements.filter(({ operation }) => operation !== 'cash-refund')).toMatchObject([
-    { operation: 'reinforcement', movetype: 'in', amount: 20, description: 'Estorno devolução doc. #00300001' },
+    { operation: 'reinforcement', movetype: 'in', amount: 30, description: 'Estorno devolução doc. #00300001' },
   ])
   expect(movements).toHaveLength(2)
   await closePrintout('CANCELAMENTO')
@@ -116,10 +112,6 @@ test('of a sale only what is ticked comes back, by number, key or touch, at the 
   await terminal.see('Desmarcar todos')
   await boxes[2]?.click()
   expect(await listTicked()).toEqual(['Café Torrado 500 g', 'Biscoito Água e Sal'])
-  // A finger asks about its own line, wherever the keys stand.
-  await (await terminal.page.$$('.ReturnQuantity'))[2]?.click()
-  await terminal.reach('HelperValueGetter', ({ extraText }) => String(extraText).includes('REFRIGERANTE LATA'))
-  await terminal.press('Escape')
 
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_CHOOSING_RETURN_TYPE')

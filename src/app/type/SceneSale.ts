@@ -109,8 +109,6 @@ export type ReturnProduct = Omit<DocumentProductRecord, 'complements'> & {
   sold_quantity: number
   /** The most that can come back: the rest did so in an earlier return. */
   returnable_quantity: number
-  /** Of its quantity. */
-  decimals: number
 }
 
 /** What a return keeps of the sale it gives back. */

@@ -1,5 +1,3 @@
-import { dialogShow } from '@/core/slices/dialogQueue'
-import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { AppState, AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
@@ -55,31 +53,6 @@ export async function describeUncoveredRefund(
   const available = await getAvailableAmount(cashier, paymentMethod.idpaymentmethod, mergeSaleAndBudget === true)
   if (available >= amount) return null
   return `O cliente receberia ${formatMoney(amount)}, e há ${formatMoney(available)} em dinheiro no caixa.`
-}
-
-/**
- * True when the drawer does not hold what a customer would get back, and the store lets no money out that is not there.
- * The operator then reads why, with the other way to serve the customer.
- */
-export function refuseUncoveredRefund(
-  amount: number,
-  otherWay: Pick<DialogButton, 'text' | 'onClick'>,
-): AppThunk<Promise<boolean>> {
-  return async (dispatch, getState) => {
-    const shortage = await describeUncoveredRefund(getState(), amount)
-    if (!shortage) return false
-    dispatch(
-      dialogShow({
-        title: 'Valor não disponível',
-        text: `${shortage}<br>Faça um reforço antes, ou escolha o vale-troca.`,
-        buttons: [
-          { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape' },
-          { ...otherWay, icon: 'receipt', color: 'success', hotkey: 'enter' },
-        ],
-      }),
-    )
-    return true
-  }
 }
 
 /** Books a refund, unless that is done already, and hands the cash over. Null when it can't be booked. */

@@ -1,6 +1,5 @@
 /** The coupon of a return pays other sales: all at once, or a part of its value in each. */
 
-import { refuseUncoveredRefund } from '@/cashier/books/cashRefunds'
 import { warnOfClosedCashier } from '@/cashier/books/warnOfClosedCashier'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
@@ -89,9 +88,6 @@ export function refundExchangeVoucherRemainder(): AppThunk<Promise<void>> {
 
 function payAndRefundRemainder(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { exchangeVoucherRemainder: offered } = getState().SceneSale
-    const keep = { text: 'Manter no vale-troca', onClick: () => dispatch(keepExchangeVoucherRemainder()) }
-    if (offered && (await dispatch(refuseUncoveredRefund(offered.remainder, keep)))) return
     const left = dispatch(takeRemainder())
     if (!left) return
     const { document, paymentValue, remainder } = left

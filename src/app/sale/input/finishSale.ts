@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { requiresCustomerCpfForAlcoholic } from '@/payment/customer/customerRequirements'
 import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
 import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
-import { askReturnCustomerCpfCnpj, refuseCashReturn } from '@/sale/engine/document/returnType'
+import { askReturnCustomerCpfCnpj } from '@/sale/engine/document/returnType'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { checkSaleTotalLimit } from '@/sale/engine/payment/checkSaleTotalLimit'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -11,7 +11,6 @@ import { tellLostText } from '@/sale/item/tellLostText'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
-  RETURNTYPE_CASH,
   STATUS_CONFIRMING_FINISH_DOCUMENT,
   STATUS_WAITING_CUSTOMER_CPFCNPJ,
   STATUS_WAITING_PAYMENT_METHOD,
@@ -74,8 +73,6 @@ function askToFinish(): AppThunk<Promise<void>> {
         return
       }
     }
-    // Something more may have come back since the customer's choice, or money have left the drawer.
-    if (SceneSale.returnType === RETURNTYPE_CASH && (await dispatch(refuseCashReturn()))) return
     dispatch(updateSaleReducer({ saleStatus: STATUS_CONFIRMING_FINISH_DOCUMENT }))
   }
 }

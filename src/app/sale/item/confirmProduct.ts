@@ -25,7 +25,6 @@ import { insertLine } from './insertLine'
 import { getNewestCode, readProductCodes } from './productCodes'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
-import { returnSoldGoods } from './returnSoldGoods'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
 import { isAskingStartQuestion } from './verifyRequestsOnFirstProduct'
@@ -84,11 +83,6 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
   return async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
     const { comboCurrentItem, productSplitQuantity } = SceneSale
-    const isReturned = dispatch(returnSoldGoods(product, quantity))
-    if (isReturned !== null) {
-      if (isReturned) await dispatch(comboCurrentItem ? processComboQueue() : finishEntry(false))
-      return
-    }
     const entry: SaleEntry = {
       product,
       code: await getLineCode(product, SceneSale.productCode),

@@ -10,7 +10,6 @@ export function restoreReturnLine({
   selected: _selected,
   sold_quantity,
   returnable_quantity,
-  decimals: _decimals,
   ...line
 }: ReturnProduct): SaleProduct {
   const { quantity, vip_quantity, total_vip_discount } = line

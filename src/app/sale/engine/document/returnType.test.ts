@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
+import { openTestSale } from '@/sale/engine/openTestSale'
 import { showStatusPrompt } from '@/sale/input/statusPrompts'
-import type { SceneSaleState } from '@/type/SceneSale'
+import type { ReturnOriginDocument, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { chooseCashReturn } from './returnType'
 
@@ -12,15 +12,21 @@ const QUESTION: Partial<SceneSaleState> = {
   nextSaleStatus: is.STATUS_WAITING_CUSTOMER_NAME,
 }
 
+const SOLD_TO_SOMEBODY = { customer_cpf_cnpj: '248.153.602-94' } as ReturnOriginDocument
+
 const CASES: { name: string; sale?: Partial<SceneSaleState>; isOpen?: boolean; result: Partial<SceneSaleState> }[] = [
-  { name: 'who gets cash is asked for his CPF and his name', result: QUESTION },
+  {
+    name: 'who gets cash is asked for his CPF and his name',
+    sale: { returnOriginDocument: SOLD_TO_SOMEBODY },
+    result: { ...QUESTION, interactiveHumanIn: '' },
+  },
   { name: 'but not when both are known', sale: KNOWN, result: { saleStatus: is.STATUS_WAITING_PRODUCT } },
   {
     name: 'an NF-e asks for the customer in any case, and proposes that of the sale',
     sale: {
       ...KNOWN,
       returnNfeRequested: true,
-      returnOriginDocument: { customer_cpf_cnpj: '248.153.602-94' } as never,
+      returnOriginDocument: SOLD_TO_SOMEBODY,
     },
     result: {
       ...QUESTION,
@@ -44,28 +50,3 @@ for (const { name, sale: fields, isOpen = true, result } of CASES) {
     expect(getState().HelperDialog.dialogs.map(({ title }) => title)).toEqual(isOpen ? [] : ['Caixa fechado'])
   })
 }
-
-test('cash that the drawer does not hold is not paid out; the customer can have a voucher', async () => {
-  const money = { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', active: 1 }
-  const opening = { idcashiercontrolpaymentmethod: 'o', idcashiercontrol: 'shift', operation: 'open', amount: 18.83 }
-  const { dispatch, sale, fill, getState } = await openTestSale({
-    settings: { cashier: { active: true, activePortal: true } },
-    records: {
-      cashiercontrol: [OPEN],
-      paymentmethod: [money],
-      cashiercontrolpaymentmethod: [{ ...opening, idpaymentmethod: 'cash', created: new Date() } as never],
-    },
-  })
-  const beans = makeLine({ price: 18.84 })
-  await fill({ operation: is.OPERATION_SALE_RETURN, saleStatus: is.STATUS_CHOOSING_RETURN_TYPE, productList: [beans] })
-  await dispatch(chooseCashReturn())
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CHOOSING_RETURN_TYPE, returnType: null })
-  const [dialog] = getState().HelperDialog.dialogs
-  expect(dialog?.text).toContain('receberia R$ 18,84, e há R$ 18,83 em')
-  await dialog?.buttons?.find(({ text }) => text === 'Gerar vale-troca')?.onClick?.()
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, returnType: 'exchange-voucher' })
-
-  await fill({ productList: [{ ...beans, price: 18.83 }], saleStatus: is.STATUS_CHOOSING_RETURN_TYPE })
-  await dispatch(chooseCashReturn())
-  expect(sale().returnType).toBe('cash')
-})

@@ -1,4 +1,3 @@
-import { refuseUncoveredRefund } from '@/cashier/books/cashRefunds'
 import { warnOfClosedCashier } from '@/cashier/books/warnOfClosedCashier'
 import type { AppThunk } from '@/core/store'
 import { askCustomerCpfCnpj } from '@/payment/customer/customerRequirements'
@@ -33,21 +32,9 @@ export function chooseExchangeVoucherReturn(): AppThunk<Promise<void>> {
   }
 }
 
-/** True when the drawer does not hold what the customer would get back; he may still have a voucher. */
-export function refuseCashReturn(): AppThunk<Promise<boolean>> {
-  return (dispatch, getState) =>
-    dispatch(
-      refuseUncoveredRefund(getState().SceneSale.totalFinal, {
-        text: 'Gerar vale-troca',
-        onClick: () => dispatch(chooseExchangeVoucherReturn()),
-      }),
-    )
-}
-
 /** The customer gets his money back, and signs for it with his name. */
 export function chooseCashReturn(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (await dispatch(refuseCashReturn())) return
     await dispatch(
       warnOfClosedCashier(
         'Não há caixa aberto. A devolução em dinheiro será registrada, mas sem movimentação de caixa. Recomenda-se abrir o caixa antes de prosseguir.',
@@ -55,13 +42,14 @@ export function chooseCashReturn(): AppThunk<Promise<void>> {
     )
     dispatch(updateSaleReducer({ returnType: RETURNTYPE_CASH }))
     const { SceneSale } = getState()
-    const isKnown = hasCustomerCpfCnpj({ SceneSale }) && SceneSale.customerName
-    if (isKnown && !isSaleReturnWithNfe(SceneSale)) dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
-    else await dispatch(askReturnCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
+    if (isSaleReturnWithNfe(SceneSale)) await dispatch(askReturnCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
+    else if (hasCustomerCpfCnpj({ SceneSale }) && SceneSale.customerName) {
+      dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    } else await dispatch(askCustomerCpfCnpj(STATUS_WAITING_CUSTOMER_NAME))
   }
 }
 
-/** Asks for the CPF/CNPJ of a return and proposes that of the sale being returned. */
+/** Asks for the CPF/CNPJ of a return with an NF-e and proposes that of the sale being returned. */
 export function askReturnCustomerCpfCnpj(nextSaleStatus: SaleStatus = STATUS_WAITING_PRODUCT): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const known = getState().SceneSale.returnOriginDocument?.customer_cpf_cnpj

@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
@@ -17,7 +16,7 @@ import type { SettingsPatch } from '@/type/HelperSettings'
 import type { FoundDocument, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { viewDocumentForReload } from './reloadSale'
-import { askReturnQuantity, confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
+import { confirmProductsForReturn, loadDocumentForReturn } from './saleReturn'
 
 const KEY = '35261211222333000181650010000000011000040969'
 const AUTHORIZED = { model: '65', sale_key: KEY, fiscal_status: 'authorized', customer_cpf_cnpj: '111.444.777-35' }
@@ -183,56 +182,14 @@ test('a return takes the chosen lines, with what they cost a VIP customer', asyn
   })
 })
 
-test('a part of a line comes back at what was paid for it, never more than was sold', async () => {
-  // 60 m² at 54,90 with 5 % off and 4,00 for the delivery: 3133,30.
-  const floor = { ...LINE, unit: 'M2', price: 54.9, quantity: 60, total_discount: 164.7, total_surcharge: 4 }
-  const { dispatch, sale, getState } = await openTestSale({
-    records: {
-      documentproduct: [{ ...floor, prorated_delivery_fee: 4, prorated_surcharge: 4 } as never],
-      product: [{ idproduct: 'rice', active: 1, name: 'Piso', price: 60, unit: 'M2', fractional_sale: 1 } as never],
-    },
-  })
-  await dispatch(loadDocumentForReturn(SOLD))
-  dispatch(askReturnQuantity(0))
-  const enter = (keys: string) => {
-    for (const key of keys) dispatch(valueGetterType(key))
-    dispatch(valueGetterConfirm())
-  }
-  enter('60001')
-  expect(getState().HelperValueGetter.visible).toBe(true)
-  enter('8400')
-  expect(getState().HelperValueGetter.visible).toBe(false)
-  await dispatch(confirmProductsForReturn())
-  expect(sale()).toMatchObject({ totalFinal: 438.66, productList: [{ quantity: 8.4 }] })
-
-  await dispatch(increaseProductQuantity(0))
-  expect(sale()).toMatchObject({
-    productList: [{ quantity: 8.4 }],
-    interactiveError: expect.stringContaining('só pode diminuir'),
-  })
-})
-
-test('what is scanned in a return comes back at what was paid, and not twice', async () => {
+test('a return takes any line, also more than was sold', async () => {
   const { dispatch, sale } = await openCounter()
-  // Three cans for the price of two, and rice.
-  const cans = { ...LINE, idproduct: 'lata', price: 4.5, quantity: 3, total_promotion: 4.5 }
-  await db.documentproduct.bulkAdd([cans, { ...LINE, iddocumentproduct: '2', sequential: 2 }] as never)
+  await db.documentproduct.add({ ...LINE, idproduct: 'lata', price: 4 } as never)
   await dispatch(loadDocumentForReturn(SOLD))
-  dispatch(
-    updateSaleReducer({ productListForReturn: sale().productListForReturn.map(line => ({ ...line, selected: true })) }),
-  )
   await dispatch(confirmProductsForReturn())
-  await dispatch(cancelSaleItem(0, true, null, { iduser: 'sup' }))
-  await expect.poll(() => sale().totalFinal).toBe(10)
-
-  await dispatch(searchProductByCode('101'))
-  expect(sale()).toMatchObject({ totalFinal: 13, saleStatus: is.STATUS_WAITING_PRODUCT, product: null })
-  dispatch(updateSaleReducer({ productQuantity: 3 }))
-  await dispatch(searchProductByCode('101'))
-  expect(sale()).toMatchObject({ totalFinal: 13, interactiveError: expect.stringContaining('mais do que foi vendido') })
-  // What the customer takes instead was not in that sale.
+  await dispatch(increaseProductQuantity(0))
   await dispatch(searchProductByCode('103'))
-  expect(sale()).toMatchObject({ totalFinal: 13, interactiveError: expect.stringContaining('ARROZ 5KG') })
+  expect(sale()).toMatchObject({ totalFinal: 18, productList: [{ quantity: 2 }, { quantity: 1 }] })
 })
 
 test('goods that stay with the customer leave their part of the delivery fee with him', async () => {

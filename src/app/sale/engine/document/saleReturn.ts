@@ -2,7 +2,6 @@ import * as v from 'valibot'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import {
   isAuthorizedFiscalDocument,
@@ -12,9 +11,7 @@ import {
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { isRecord, parseJsonObject } from '@/helper/Function/json'
-import { formatNumber, parseNumber, parsePositiveNumber, roundDecimals } from '@/helper/Function/numbers'
-import { getUnitDecimals } from '@/helper/Function/product/units'
-import { escapeHtml } from '@/helper/Function/text'
+import { parseNumber, parsePositiveNumber, roundDecimals } from '@/helper/Function/numbers'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -42,7 +39,7 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
     try {
       const { lines, idVipMember } = isOnPortal ? await loadFromPortal(document) : await loadFromHere(document)
       const returned = await readReturnedQuantities(document)
-      const offered = await Promise.all(lines.map(line => offerLine(line, returned)))
+      const offered = lines.map(line => offerLine(line, returned))
       if (returned.size > 0 && offered.every(line => line.returnable_quantity === 0)) {
         throw new Error('Todos os produtos desta venda já foram devolvidos.')
       }
@@ -62,20 +59,18 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
   }
 }
 
-async function offerLine(line: DocumentProductRecord, returned: Map<number, number>): Promise<ReturnProduct> {
+function offerLine(line: DocumentProductRecord, returned: Map<number, number>): ReturnProduct {
   const sold_quantity = parsePositiveNumber(line.quantity) ?? 0
   const returnable_quantity = Math.max(
     0,
     roundDecimals(sold_quantity - (returned.get(Number(line.sequential)) ?? 0), 6),
   )
-  const isSoldInParts = !Number.isInteger(sold_quantity) || (await db.product.get(line.idproduct))?.fractional_sale
   return {
     ...line,
     complements: parseJsonObject(line.complements),
     quantity: returnable_quantity,
     sold_quantity,
     returnable_quantity,
-    decimals: getUnitDecimals(line.unit) || (isSoldInParts ? 3 : 0),
   }
 }
 
@@ -128,40 +123,6 @@ function summarizeOrigin(document: FoundDocument): ReturnOriginDocument {
   }
 }
 
-/** Asks how much of a line comes back: all that the customer still has of it, or less. */
-export function askReturnQuantity(index: number): AppThunk {
-  return (dispatch, getState) => {
-    const line = getState().SceneSale.productListForReturn[index]
-    if (!line) return
-    const { sold_quantity, returnable_quantity, decimals } = line
-    const write = (quantity: number) => `${formatNumber(quantity, decimals)} ${line.unit ?? ''}`.trim()
-    if (returnable_quantity === 0) {
-      showFastMessage('Este produto já foi devolvido.', 'warning')
-      return
-    }
-    const onConfirm = (quantity: number) => {
-      if (!(quantity > 0 && quantity <= returnable_quantity)) {
-        showFastMessage(`Informe quanto volta, no máximo ${write(returnable_quantity)}.`, 'warning')
-        return
-      }
-      dispatch(valueGetterHide())
-      const { productListForReturn } = getState().SceneSale
-      const changed = { ...line, quantity, selected: true }
-      dispatch(updateSaleReducer({ productListForReturn: productListForReturn.with(index, changed) }))
-    }
-    dispatch(
-      valueGetterShow({
-        title: 'Quantidade devolvida',
-        extraText: `${escapeHtml(line.product_name)} (vendido: ${write(sold_quantity)})`,
-        decimal: decimals,
-        value: line.quantity,
-        onConfirm,
-        onCancel: () => dispatch(valueGetterHide()),
-      }),
-    )
-  }
-}
-
 /** Starts the return of the chosen lines. A second press while it starts changes nothing. */
 export function confirmProductsForReturn(): AppThunk<Promise<void>> {
   return runSaleCommand(startReturn(), { joinAs: 'confirmProductsForReturn' })
@@ -182,7 +143,7 @@ function startReturn(): AppThunk<Promise<void>> {
         productList,
         idVipMember: returnIdVipMember,
         returnOriginDocument,
-        // More of the sold goods may still come back over the counter.
+        // Less of a line comes back at its share of what was paid.
         productListForReturn,
       }),
     )

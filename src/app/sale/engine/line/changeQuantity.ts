@@ -31,8 +31,6 @@ import { rescaleLine, stepQuantity } from './rescaleLine'
 
 const COMBO_LINE_TEXT = 'Este item faz parte de um combo e não pode ser editado individualmente.'
 
-const RETURNED_LINE_TEXT = 'A quantidade de um item devolvido só pode diminuir.'
-
 /** True, and the operator knows why, for a line whose quantity is not its own. */
 function refuseQuantityChange(line: SaleProduct): AppThunk<boolean> {
   return dispatch => {
@@ -101,10 +99,8 @@ export function increaseProductQuantity(index: number | null, lineUuid: string |
     const line = productList[findLineIndex(productList, index, lineUuid)]
     if (!line || line.cancelled || dispatch(refuseQuantityChange(line))) return
     const quantity = roundDecimals(line.quantity + 1, 6)
-    const interactiveError = line.sequential_origin
-      ? RETURNED_LINE_TEXT
-      : (dispatch(findLimitExcess(line, quantity)) ??
-        (await findStockRefusal(getState(), line, quantity - line.quantity)))
+    const interactiveError =
+      dispatch(findLimitExcess(line, quantity)) ?? (await findStockRefusal(getState(), line, quantity - line.quantity))
     if (interactiveError) {
       dispatch(updateSaleReducer({ interactiveError }))
       return

@@ -2,11 +2,11 @@ import { useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { getKeyName } from '@/core/kit/getKeyName'
-import { Icon } from '@/core/kit/Icon'
 import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatMoney, formatNumber } from '@/helper/Function/numbers'
-import { askReturnQuantity, confirmProductsForReturn } from '@/sale/engine/document/saleReturn'
+import { formatMoney } from '@/helper/Function/numbers'
+import { formatQuantity } from '@/helper/Function/product/units'
+import { confirmProductsForReturn } from '@/sale/engine/document/saleReturn'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { ReturnProduct } from '@/type/SceneSale'
@@ -56,7 +56,6 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
   const dispatch = useAppDispatch()
   const [current, setCurrent] = useState(0)
   const typed = useRef({ text: '', at: 0 })
-  const quantityKey = useAppState(state => getKeyName(state.HelperSettings.hotkey.MULTIPLY_PRODUCT))
   const toggleKey = useAppState(state => getKeyName(state.HelperSettings.hotkey.TOGGLE_RETURN_PRODUCT))
 
   const toggle = (index: number) =>
@@ -65,10 +64,6 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
         productListForReturn: lines.map((line, at) => (at === index ? { ...line, selected: !line.selected } : line)),
       }),
     )
-  const changeQuantity = (index: number) => {
-    setCurrent(index)
-    return dispatch(askReturnQuantity(index))
-  }
   const select = (index: number) => {
     typed.current = { text: '', at: 0 }
     setCurrent(index)
@@ -78,8 +73,6 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
     if (!overlay?.contains(table.current)) return false
     if (actions.includes('TOGGLE_RETURN_PRODUCT')) {
       toggle(current)
-    } else if (actions.includes('MULTIPLY_PRODUCT')) {
-      changeQuantity(current)
     } else if (/^\d$/.test(event.key)) {
       typed.current = typeLineNumber(typed.current, event.key, event.timeStamp, lines.length)
       const index = Number(typed.current.text) - 1
@@ -122,22 +115,7 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
                     />
                   </td>
                   <td>{line.product_name}</td>
-                  <td className="number">
-                    <button
-                      type="button"
-                      className="ReturnQuantity"
-                      aria-label={`Mudar a quantidade de ${line.product_name}`}
-                      tabIndex={-1}
-                      onMouseDown={event => event.preventDefault()}
-                      onClick={() => changeQuantity(index)}
-                    >
-                      {formatNumber(line.quantity, line.decimals)}
-                      {line.quantity < line.sold_quantity && (
-                        <small> de {formatNumber(line.sold_quantity, line.decimals)}</small>
-                      )}
-                      <Icon name="pen-to-square" />
-                    </button>
-                  </td>
+                  <td className="number">{formatQuantity(line.quantity, line.unit)}</td>
                   <td className="number">{formatMoney(line.price)}</td>
                   <td className="number">{formatMoney(unitDiscount)}</td>
                   <td className="number">{formatMoney(total)}</td>
@@ -150,7 +128,6 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
       <ul className="DialogLegend">
         <li>Setas ↑ ↓ mudam o item</li>
         {toggleKey && <li>{toggleKey} marca ou desmarca</li>}
-        {quantityKey && <li>{quantityKey} muda a quantidade</li>}
         <li>Digite o número do item para ir direto até ele</li>
       </ul>
     </>
