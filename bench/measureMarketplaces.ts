@@ -1,43 +1,11 @@
 import { scriptFood99Order } from '../standins/portal/marketplace/food99Orders'
 import { scriptIFoodOrder } from '../standins/portal/marketplace/ifoodOrders'
 import { openTerminal } from '../test/terminal'
-import { billOnTwoTerminals } from './billOnTwoTerminals'
 import { measureScan } from './measureScan'
 import type { Figure } from './statistics'
 import { waitForCatalogue } from './waitForCatalogue'
-import { workRainyEvening } from './workRainyEvening'
 
-const BILLED_ORDERS = 50
 const STORED_ORDERS = 200
-
-export async function measureSharedBilling(): Promise<Figure> {
-  const seed = Number(process.env.POWER_CUT_SEED) || Date.now() % 100_000
-  console.log(`As quedas se repetem com POWER_CUT_SEED=${seed}.`)
-  const { cuts, faults } = await billOnTwoTerminals(BILLED_ORDERS, seed)
-  for (const fault of faults) console.log(fault)
-  return {
-    name: `${BILLED_ORDERS} pedidos da 99Food em dois caixas, com ${cuts} quedas`,
-    measured: faults.length === 0 ? 'um cupom para cada pedido' : `${faults.length} falhas`,
-    limit: 'duas respostas do Portal perdidas a cada queda',
-    goal: 'nenhum em dobro, nenhum sem cupom',
-    isMet: faults.length === 0,
-  }
-}
-
-/** `EVENING_SEED` repeats an evening. */
-export async function measureRainyEvening(): Promise<Figure> {
-  const seed = Number(process.env.EVENING_SEED) || Date.now() % 100_000
-  console.log(`A noite se repete com EVENING_SEED=${seed}.`)
-  const { orders, sales, coupons, faults } = await workRainyEvening(seed)
-  for (const fault of faults) console.log(fault)
-  return {
-    name: `${orders} pedidos do iFood e da 99Food em dois caixas, entre ${sales} vendas no balcão`,
-    measured: faults.length === 0 ? 'pedidos, cozinha, cupons e Portal conferem' : `${faults.length} divergências`,
-    limit: `mensagens repetidas, atrasadas e perdidas, cancelamentos; ${coupons} cupons antes do fechamento`,
-    goal: 'um cupom para cada pedido, ou por que não',
-    isMet: faults.length === 0,
-  }
-}
 
 /** The counter's scan while both marketplaces are polled, five times as often as in a shop. */
 export async function measureScanBesideOrders(products: number): Promise<Figure[]> {

@@ -4,7 +4,7 @@ import { measureCashier } from './measureCashier'
 import { measureDownload } from './measureDownload'
 import { measureGuestScreens } from './measureGuestScreens'
 import { measureLargeShop } from './measureLargeShop'
-import { measureRainyEvening, measureScanBesideOrders, measureSharedBilling } from './measureMarketplaces'
+import { measureScanBesideOrders } from './measureMarketplaces'
 import { measurePayment } from './measurePayment'
 import { measurePowerCuts } from './measurePowerCuts'
 import { measurePreSaleManager } from './measurePreSaleManager'
@@ -31,8 +31,6 @@ export const BENCH_PARTS: Record<string, BenchPart> = {
   'price-checkers': tell => measurePriceCheckers(PRODUCTS, tell),
   'card-sale': async tell => tell(await measureCardSale()),
   'power-cuts': async tell => tell([await measurePowerCuts()]),
-  'shared-billing': async tell => tell([await measureSharedBilling()]),
-  'rainy-evening': async tell => tell([await measureRainyEvening()]),
   'scan-beside-orders': async tell => tell(await measureScanBesideOrders(PRODUCTS)),
   comandas: async tell => tell(await measurePreSaleManager()),
   promotions: async tell => tell(await measurePromotions()),

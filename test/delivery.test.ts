@@ -147,6 +147,8 @@ test('orders that come during a sale wait in the list, where one is cancelled wi
   await terminal.read('Há uma venda em andamento neste caixa.')
   await terminal.click('Ok')
   await confirm('Confirmar pedido')
+  await terminal.see('Iniciar preparo')
+  await terminal.click('Imprimir pedido')
   const printed = async () => (await terminal.printer.jobs()).at(-1)?.lines.join('\n')
   await expect.poll(printed, PATIENCE).toMatch(/PARA RETIRAR.*PEDIDO AGENDADO.*01\/01\/2030.*Troco para +R\$ 100,00/s)
   await terminal.click('Cancelar pedido')
@@ -186,8 +188,8 @@ test('a 99Food order is confirmed, loses an item, and its refund is answered', a
   await terminal.portal.orderEvent(id, {
     refundRequest: { status: 'PENDING', reasons: [{ id: 1, description: 'Entregue certo' }] },
   })
-  // The sale of the test before is still open: a notice has to do.
-  await terminal.see('O consumidor pediu o reembolso do pedido 4711')
+  await terminal.read('O consumidor pediu o reembolso do pedido 4711')
+  await terminal.click('Fechar')
   await terminal.page.setViewport({ width: 1024, height: 768 })
   await terminal.screenshot('food99-manager.png')
   await terminal.click('Responder reembolso')
@@ -208,8 +210,10 @@ test('an order to be checked survives a power cut on the sale scene, and is fini
     await terminal.reachLines(0)
   }
   await payInCash()
-  await terminal.read(/Confirmar o pedido no iFood\?.*Queijo prato/s)
-  await terminal.click('Confirmar pedido')
+  await open('/IFoodManager', 'Pedido: 1004')
+  await select('1004')
+  await confirm('Confirmar pedido')
+  await terminal.see('Iniciar preparo')
 
   await open('/Food99Manager', 'Pedido: 4713')
   await select('4713')
@@ -265,7 +269,7 @@ test('a 99Food order is cancelled with a described reason, and a forgotten one i
 
 test('the cent that an order leaves open can be paid in cash', async () => {
   await open('/IFoodManager', 'Pedidos do iFood')
-  const id = await terminal.portal.order('1006')
+  await terminal.portal.order('1006')
   await terminal.read('Confirmar o pedido no iFood?')
   await terminal.click('Confirmar pedido')
   await select('1006')
@@ -275,13 +279,4 @@ test('the cent that an order leaves open can be paid in cash', async () => {
   await terminal.press('Enter')
   await terminal.see('Imprimir cupom fiscal')
   expect(await terminal.rows('document')).toContainEqual(expect.objectContaining({ total_document: 32.01 }))
-
-  // Its customer cancels after the coupon.
-  await terminal.portal.orderEvent(id, { fullCode: 'CANCELLED' })
-  await terminal.read('o cupom fiscal dele continua valendo')
-  await terminal.screenshot('ifood-standing-coupon.png')
-  await terminal.click('Ver pedido')
-  await terminal.click('Cancelar cupom fiscal')
-  await terminal.reachStatus('STATUS_SEARCHING_DOCUMENT_CANCELATION')
-  await terminal.see('32,01')
 })

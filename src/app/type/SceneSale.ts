@@ -210,7 +210,6 @@ export interface Food99SaleLink {
   idfood99order: string
   /** The id under which the sale's document is to be written. */
   documentAttempt?: string
-  billedamount?: number
 }
 
 /** The state of the sale on screen. Money is in reais with two decimals, quantities have up to three. */
@@ -455,7 +454,7 @@ export interface SceneSaleState {
   deliveryForecast: string
   inStorePickup: boolean
   origin: string | null
-  ifoodOrder: { idifoodorder: string; billedamount?: number } | null
+  ifoodOrder: { idifoodorder: string } | null
   food99Order: Food99SaleLink | null
   serviceOrder: ServiceOrder | null
   serviceOrderSupervisorId: string | null

@@ -656,17 +656,8 @@ interface BilledOrder {
   saleAttemptId?: string | null
   /** ISO text. */
   saleStartedAt?: string | null
-  /** The order's amount when its sale was made of it, in reais. */
-  billedamount?: number
   /** The kitchen got it when this terminal accepted it, or with a sale that billed it. */
   senttoproduction?: boolean
-}
-
-export interface AppliedIFoodEvent {
-  id: string
-  fullCode: string
-  /** ISO text. */
-  createdAt: string
 }
 
 export interface IFoodOrderRecord extends BilledOrder {
@@ -678,18 +669,10 @@ export interface IFoodOrderRecord extends BilledOrder {
   detail?: string | null
   iddocument?: string | null
   cancellationreason?: string | null
-  /** JSON text: the customer asked to cancel, and what the store answered. */
-  cancelrequest?: string | null
-  /** The events that made the row what it is, oldest first. */
-  appliedevents?: AppliedIFoodEvent[]
   externaldriver_available?: boolean
   externaldriver_value?: number | null
   externaldriver_confirmed?: boolean
   locallyconcluded?: boolean
-  /** Somebody accepted it on this terminal; iFood's answer may have been lost. */
-  acceptedhere?: boolean
-  /** This terminal confirmed it and told the kitchen, if the store wants that. */
-  confirmedhere?: boolean
 }
 
 export interface Food99OrderRecord extends BilledOrder {
@@ -715,8 +698,6 @@ export interface Food99OrderRecord extends BilledOrder {
   documentdevice?: string | null
   documentinformpending?: boolean
   documentattempttransmitting?: string | null
-  /** The attempt for which this terminal may hold the order's claim, "" before there is one. */
-  claimedattempt?: string | null
 }
 
 /** A range of withdrawal passwords reserved for a day. */

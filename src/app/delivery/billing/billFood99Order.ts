@@ -5,7 +5,6 @@ import {
   type Food99ClaimAnswer,
   logSilentPortal,
   nameOtherTerminal,
-  releaseIdleClaims,
 } from '@/delivery/food99/documentClaim'
 import { createFood99Instance, type Food99Integration } from '@/delivery/food99/Food99Integration'
 import { isCancelledHere, showReportedDocument } from '@/delivery/food99/linkFood99Document'
@@ -31,30 +30,10 @@ interface Refusal {
   dialog: DialogRequest
 }
 
-type Food99Options = BillingOptions & { force?: boolean }
-
 /** Bills an order once the Portal has given this terminal its claim. `takeOver` starts the billing again, by force. */
 export function billFood99Order(
   row: Food99OrderRecord,
-  options: Food99Options,
-  takeOver: () => unknown,
-): AppThunk<Promise<BillingFailure>> {
-  return async dispatch => {
-    const food99 = dispatch(createFood99Instance())
-    food99.billedOrderId = row.idfood99order
-    const failure = await dispatch(billClaimedOrder(row, options, takeOver)).finally(() => {
-      food99.billedOrderId = null
-    })
-    // A Portal that has just been silent is asked by the next round.
-    const isSilent = failure && 'code' in failure && failure.code === 'PORTAL_UNAVAILABLE'
-    if (failure && !isSilent) await releaseIdleClaims(food99)
-    return failure
-  }
-}
-
-function billClaimedOrder(
-  row: Food99OrderRecord,
-  { force, ...options }: Food99Options,
+  { force, ...options }: BillingOptions & { force?: boolean },
   takeOver: () => unknown,
 ): AppThunk<Promise<BillingFailure>> {
   return async dispatch => {
@@ -88,11 +67,7 @@ function billClaimedOrder(
         providerLabel: '99Food',
         orderId,
         settings: food99.settings,
-        loadOrder: async () => {
-          const loaded = loadOrder(row)
-          const billedamount = loaded.order.total.orderAmount
-          return { ...loaded, saleOrderLink: { food99Order: { ...food99Order, billedamount } } }
-        },
+        loadOrder: async () => ({ ...loadOrder(row), saleOrderLink: { food99Order } }),
       }),
     )
   }

@@ -31,12 +31,10 @@ function loadOrder(row: IFoodOrderRecord): AppThunk<ReturnType<DeliveryBillingRe
     const attempt = { saleAttemptId: row.saleAttemptId ?? null, saleStartedAt: row.saleStartedAt ?? null }
     const emitted = row.iddocument ? undefined : await findRegisteredSaleAttempt(attempt)
     if (emitted) await dispatch(linkIFoodDocument(row.idifoodorder, emitted.iddocument))
-    const order = normalizeIFoodOrder(row.detail)
-    const ifoodOrder = { ...row, billedamount: order.total.orderAmount }
     return {
-      order,
+      order: normalizeIFoodOrder(row.detail),
       existingDocumentId: row.iddocument ?? emitted?.iddocument ?? null,
-      saleOrderLink: { ifoodOrder, ...((await findUnnumberedDocument(attempt)) && attempt) },
+      saleOrderLink: { ifoodOrder: row, ...((await findUnnumberedDocument(attempt)) && attempt) },
     }
   }
 }

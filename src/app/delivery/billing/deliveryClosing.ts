@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
-import { MAIN_STATUSES } from '@/delivery/ifood/appliedEvents'
-import { mayBeCancelled } from '@/delivery/order/customerRequests'
+import { MAIN_STATUSES } from '@/delivery/ifood/describeEvent'
+import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { getOrderId, type OrderRow } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
 import { parseJsonOrDefault } from '@/helper/Function/lenientFields'
@@ -53,9 +53,9 @@ const DAY_MS = 24 * 3_600_000
 /** The customer still has a say in these orders, their amount is not settled, they had a coupon, or are of another day. */
 function needsReview(order: OrderRow): boolean {
   // Whoever cancelled its coupon may have given the money back.
-  if (order.locallyconcluded || order.billedamount !== undefined) return true
-  if (mayBeCancelled(order)) return true
-  if ('idfood99order' in order) return false
+  if (order.locallyconcluded || order.saleAttemptId !== undefined) return true
+  if ('idfood99order' in order) return hasPendingCancelRequest(order)
+  if (order.substatus === 'CONSUMER_CANCELLATION_REQUESTED') return true
   const detail = parseJsonOrDefault(order.detail, null)
   if (detail === null || detail.customerAdjustedItems === true) return true
   // An old order that was looked up by its key may have got its coupon before this terminal knew it.

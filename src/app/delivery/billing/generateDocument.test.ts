@@ -1,18 +1,12 @@
 // @vitest-environment jsdom
 import { describe, expect, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
-import { releaseIdleClaims, renewDocumentClaim } from '@/delivery/food99/documentClaim'
+import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
-import { refreshFood99OrderList } from '@/delivery/food99/refreshFood99OrderList'
-import { applyVirtualBag } from '@/delivery/ifood/applyVirtualBag'
-import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { searchIFoodOrderByKey } from '@/delivery/ifood/importOrderById'
-import { refreshIFoodOrderList } from '@/delivery/ifood/refreshIFoodOrderList'
-import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
-import { hasStandingCoupon } from '@/delivery/order/standingCoupon'
+import { openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { sleep } from '@/helper/Function/sleep'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { undoFinishedDocument } from '@/sale/engine/cancellation/undoFinishedDocument'
@@ -23,14 +17,11 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING } from '@/type/database'
-import type { SettingsPatch } from '@/type/HelperSettings'
 import type { Portal } from '../../../../standins/portal'
 import { checkRestoredFood99Sale } from './checkRestoredFood99Sale'
 import { DELIVERY_CLOSE_DESCRIPTORS, generatePendingDeliveryDocuments } from './deliveryClosing'
 import { generateDocument } from './generateDocument'
 import { netFeesAndBenefits } from './netFeesAndBenefits'
-
-type Marketplace = Awaited<ReturnType<typeof openTestMarketplace>>
 
 test.each([
   { goods: 50, fee: 8, other: 0, benefits: 10, onFee: 8, sums: true, surcharge: 0, discount: 2 },
@@ -42,21 +33,6 @@ test.each([
   ({ goods, fee, other, benefits, onFee, sums, ...net }) => {
     const total = { orderAmount: 0, deliveryFee: fee, additionalFees: other, benefits }
     expect(netFeesAndBenefits({ total, benefitsOnDeliveryFee: onFee }, goods, sums)).toEqual(net)
-  },
-)
-
-test.each(['1001', '4711'])(
-  'order %s is shown as billed though the store has given up its marketplace',
-  async number => {
-    const { dispatch, getState, receive } = await openTestMarketplace()
-    const { row } = await receive(number)
-    await dispatch(refreshIFoodOrderList())
-    await dispatch(refreshFood99OrderList())
-    await dispatch(saveSettings({ ifood: { active: false }, food99: { active: false } }))
-    expect(await dispatch(generateDocument(row))).toBeNull()
-    const { SceneIFoodManager, SceneFood99Manager } = getState()
-    const shown = [...SceneIFoodManager.ifoodOrderList, ...SceneFood99Manager.food99OrderList]
-    expect(shown).toMatchObject([{ iddocument: expect.any(String) }])
   },
 )
 
@@ -80,84 +56,6 @@ test.each([
   expect(((await db.ifoodorder.get(id)) ?? (await db.food99order.get(id)))?.iddocument).toBe(documents[0]?.iddocument)
   expect([sale().productList, dialogs(), getState().HelperLoading.show]).toEqual([[], [], false])
   expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
-})
-
-const EVENTS = `${MERCHANT_API}/order/v1.0/events:polling`
-
-interface Cancellation {
-  number: string
-  news: Record<string, string>
-  ifood?: SettingsPatch['ifood']
-  isTaken?: boolean
-  isBusy?: boolean
-}
-test.each<Cancellation>([
-  { number: '1001', news: { fullCode: 'CANCELLED' } },
-  // Another checkout got the event, and iFood may not want to be asked for others so soon.
-  { number: '1001', news: { fullCode: 'CANCELLED' }, isTaken: true },
-  { number: '1001', news: { fullCode: 'CANCELLED' }, isTaken: true, isBusy: true },
-  { number: '1004', news: { fullCode: 'CANCELLED' }, ifood: { operationType: 'grocery' } },
-  { number: '4711', news: { status: 'CANCELLED' } },
-])('order $number, cancelled a moment ago, gets no coupon', async ({ number, news, ifood, isTaken, isBusy }) => {
-  const { dispatch, receive, dialogs, portal, ifood: line } = await openTestMarketplace({ ifood })
-  const { id, row } = await receive(number)
-  await portal.orderEvent(id, news)
-  if (isTaken) await line.apiEventsAcknowledgment((await portal.records('ifoodevent')).map(event => String(event.id)))
-  if (isBusy) {
-    await portal.script({ path: EVENTS, status: 429 })
-    await portal.script({ path: `${MERCHANT_API}/order/v1.0/orders/${id}/cancellationReasons`, delayMs: 500 })
-  }
-  expect(await dispatch(generateDocument(row))).toBeInstanceOf(Error)
-  expect([await db.document.count(), dialogs()]).toMatchObject([0, [{ title: 'Pedido cancelado' }]])
-})
-
-test.each([
-  { number: '1006', news: { fullCode: 'CANCELLED' } },
-  { number: '4713', news: { status: 'CANCELLED' } },
-])('order $number gets no coupon when it has just been cancelled on the sale scene', async ({ number, news }) => {
-  const { dispatch, receive, sale, fill, portal } = await openTestMarketplace()
-  const { id, row } = await receive(number)
-  await dispatch(generateDocument(row))
-  await portal.orderEvent(id, news)
-  await fill({ paymentList: [makePayment({ value: sale().totalFinal })] })
-  expect(await dispatch(finalizeSale())).toBe(false)
-  expect([await db.document.count(), sale().productList.length]).toEqual([0, 1])
-})
-
-test.each([
-  {
-    number: '1006',
-    detail: { items: [{ name: 'Arroz', externalCode: '103', quantity: 1, totalPrice: 9 }], total: { orderAmount: 9 } },
-  },
-  { number: '4713', detail: { order_items: [{ name: 'Arroz', app_item_id: '103', amount: 1, total_price: 900 }] } },
-])('order $number, changed on the sale scene, is billed as its customer wants it now', async ({ number, detail }) => {
-  const { dispatch, receive, sale, fill, portal } = await openTestMarketplace()
-  const { id, row } = await receive(number)
-  await dispatch(generateDocument(row))
-  await portal.records('ifoodorder', [{ idifoodorder: id, detail }])
-  await portal.orderEvent(id, { fullCode: 'ORDER_PATCHED', detail })
-  await dispatch(pollRemoteRequest())
-  await fill({ paymentList: [makePayment({ value: sale().totalFinal })] })
-  expect(await dispatch(finalizeSale())).toBe(false)
-
-  await fill({ productList: [makeLine({ price: 9 })], paymentList: [makePayment({ value: 9 })] })
-  expect(await dispatch(finalizeSale())).toBe(true)
-  expect(await db.document.toArray()).toMatchObject([{ total_document: 9 }])
-})
-
-test('items that were just cancelled at 99Food are not on the coupon, whatever older message comes', async () => {
-  const { dispatch, receive, food99, portal } = await openTestMarketplace()
-  const { id, row } = await receive('4711')
-  const soda = { appItemId: '101', mduId: 'linha-101', cancelAmount: 1 }
-  await food99.confirmOrder(id)
-  await food99.cancelItems(id, [soda])
-  await portal.script({ path: '/food99/order-document-claim', delayMs: 500 })
-  await portal.script({ path: '/request/verify-pending', skip: 1, delayMs: 1500 })
-  const billing = dispatch(generateDocument(row))
-  await sleep(200)
-  await dispatch(pollRemoteRequest())
-  expect(await billing).toBeNull()
-  expect(await db.document.toArray()).toMatchObject([{ total_document: 19.5 }])
 })
 
 test('a dish with one extra is billed as the dish; a size that has the price, or the option of an unknown combo, as itself', async () => {
@@ -215,7 +113,8 @@ test.each([
   const { dispatch, receive, sale, portal } = await openTestMarketplace()
   const { row } = await receive(number)
   expect(await dispatch(generateDocument(row, { isExternal: true }))).toMatchObject({ code })
-  expect([sale().productList, window.location.hash, await portal.records('food99claim')]).toEqual([[], '#/Home', []])
+  expect([sale().productList, window.location.hash]).toEqual([[], '#/Home'])
+  await expect.poll(() => portal.records('food99claim')).toEqual([])
   await dispatch(generateDocument(row))
   expect([sale().totalFinal, window.location.hash, await db.document.count()]).toEqual([total, '#/Sale', 0])
 })
@@ -314,27 +213,6 @@ test("a discount on the cent that is left leaves the marketplace's own in place"
   expect(sale()).toMatchObject({ totalDiscount: 2.01, totalFinal: 30, totalRemaining: 0 })
 })
 
-test("what was taken or scanned for another order is never thrown away; the marketplace's own payment is", async () => {
-  const { dispatch, receive, fill, sale } = await openTestMarketplace()
-  const [open, next] = [await receive('1006'), await receive('1003')]
-  await dispatch(generateDocument(open.row))
-  expect(sale().paymentList).toMatchObject([{ idpaymentmethod: 'app' }])
-
-  const pix = makePayment({ idpaymentmethod: 'pix', type: 'pix', value: 5 })
-  await fill({ paymentList: [pix] })
-  expect(await dispatch(generateDocument(next.row))).toBeInstanceOf(Error)
-  expect(sale().paymentList).toEqual([pix])
-
-  const { productList } = sale()
-  await fill({ paymentList: [], productList: [...productList, makeLine()] })
-  expect(await dispatch(generateDocument(next.row))).toBeInstanceOf(Error)
-  expect(sale().productList).toHaveLength(productList.length + 1)
-
-  await fill({ productList })
-  await dispatch(generateDocument(open.row))
-  expect(await dispatch(generateDocument(next.row))).toBeNull()
-})
-
 test.each([{ crescevendas: { active: true } }, { verantis: { active: true } }])(
   'neither a club nor a way to pay changes the price of an order that is paid on the sale scene: %o',
   async clubs => {
@@ -396,79 +274,6 @@ test('a 99Food order whose coupon another checkout has cancelled is not cooked a
   }
   expect(await dispatch(generateDocument(row))).toBeNull()
   expect(await portal.calls('/presale/document/print')).toEqual([])
-})
-
-test.each<{ number: string; amount: number; change: (counter: Marketplace, id: string) => Promise<unknown> }>([
-  {
-    number: '1005',
-    amount: 23,
-    async change({ portal, ifood }, id) {
-      const [order] = await portal.records('ifoodorder')
-      const items = [{ name: 'Arroz', externalCode: '103', quantity: 2, totalPrice: 20 }]
-      const detail = { ...(order.detail as object), items, total: { subTotal: 20, deliveryFee: 3, orderAmount: 23 } }
-      await portal.records('ifoodorder', [{ idifoodorder: id, detail }])
-      await portal.orderEvent(id, { fullCode: 'ORDER_PATCHED' })
-      await checkNewEvents(ifood)
-    },
-  },
-  {
-    number: '4711',
-    amount: 19.5,
-    async change({ food99, dispatch }, id) {
-      await food99.confirmOrder(id)
-      await food99.cancelItems(id, [{ appItemId: '101', mduId: 'linha-101', cancelAmount: 1 }])
-      await dispatch(pollRemoteRequest())
-    },
-  },
-])(
-  'the coupon of order $number, whose amount changes afterwards, is asked about until it is cancelled',
-  async order => {
-    const counter = await openTestMarketplace()
-    const { dispatch, receive, dialogs } = counter
-    const { id, row } = await receive(order.number)
-    await dispatch(generateDocument(row))
-    const readRow = async () => (await db.ifoodorder.get(id)) ?? (await db.food99order.get(id)) ?? row
-    expect(await hasStandingCoupon(await readRow())).toBe(false)
-    await order.change(counter, id)
-    expect(dialogs().at(-1)?.title).toBe('Pedido alterado depois do cupom fiscal')
-    expect(await hasStandingCoupon(await readRow())).toBe(true)
-    const coupon = (await readRow()).iddocument ?? ''
-    // As if the operator had changed the lines on the sale scene, too.
-    await db.document.update(coupon, { total_document: order.amount })
-    expect(await hasStandingCoupon(await readRow())).toBe(false)
-
-    await dispatch(undoFinishedDocument(coupon))
-    await dispatch(pollRemoteRequest())
-    expect(await dispatch(generateDocument(row))).toBeNull()
-    expect(await hasStandingCoupon(await readRow())).toBe(false)
-  },
-)
-
-test.each([
-  { cents: 2, isStanding: false },
-  { cents: 3, isStanding: true },
-])(
-  'a bag that is $cents cents apart once it is weighed again: asked about is $isStanding',
-  async ({ cents, isStanding }) => {
-    const { dispatch, receive } = await openTestMarketplace({ ifood: { operationType: 'grocery' } })
-    const { id, row } = await receive('1003')
-    await dispatch(generateDocument(row))
-    const readRow = async () => (await db.ifoodorder.get(id)) ?? row
-    const detail = JSON.parse(String((await readRow()).detail))
-    const grossValue = { value: 5400 + cents }
-    expect(applyVirtualBag(detail, { bag: { items: [{ quantity: 12, prices: { grossValue } }] } })).toBe(true)
-    await db.ifoodorder.update(id, { detail: JSON.stringify(detail) })
-    expect(await hasStandingCoupon(await readRow())).toBe(isStanding)
-  },
-)
-
-test('a grocery, too, is told of the coupon of an order that is cancelled afterwards', async () => {
-  const { dispatch, receive, portal, dialogs } = await openTestMarketplace({ ifood: { operationType: 'grocery' } })
-  const { id, row } = await receive('1003')
-  await dispatch(generateDocument(row))
-  await portal.orderEvent(id, { fullCode: 'CANCELLED' })
-  await dispatch(pollRemoteRequest())
-  expect(dialogs()).toMatchObject([{ title: 'Pedido cancelado com cupom fiscal' }])
 })
 
 test('an iFood order whose link was lost in a crash gets no second coupon', async () => {
@@ -533,46 +338,14 @@ describe('the claim of a 99Food order', () => {
     expect(await db.document.toArray()).toMatchObject([{ iddocument: claim?.documentAttempt }])
   })
 
-  test('is not freed by the late release of the sale before', async () => {
+  test.each(['4712', '4713'])('is given back when the sale of order %s ends without a coupon', async number => {
     const { dispatch, receive, portal } = await openTestMarketplace()
-    const { row } = await receive('4713')
-    await dispatch(generateDocument(row))
-    await dispatch(generateDocument(row))
-    expect(await portal.calls('/food99/order-document-release')).toEqual([])
-
-    await dispatch(resetSaleState())
-    await dispatch(generateDocument(row))
-    const paths = (await portal.calls('/food99/order-document*')).map(call => call.path.split('-').at(-1))
-    expect(paths).toEqual(['claim', 'claim', 'release', 'claim'])
-    expect(await portal.records('food99claim')).toHaveLength(1)
-  })
-
-  test.each([
-    { silent: { path: '/food99/order-document-claim', lose: true }, releases: 1 },
-    { silent: { path: '/food99/order-document-release', drop: true }, releases: 2 },
-  ])('is given back once the Portal answers after its silence: $silent', async ({ silent, releases }) => {
-    const { dispatch, receive, portal, food99 } = await openTestMarketplace()
-    const { row } = await receive('4713')
-    await portal.script(silent)
+    const { row } = await receive(number)
+    // At the finalization nobody knows whether the claim was granted.
+    await portal.script({ path: '/food99/order-document-claim', skip: 1, lose: true })
     await dispatch(generateDocument(row))
     await dispatch(resetSaleState({ waitForRelease: true }))
-    expect(await portal.records('food99claim')).toHaveLength(1)
-    await releaseIdleClaims(food99)
-    await releaseIdleClaims(food99)
-    expect(await portal.records('food99claim')).toEqual([])
-    expect(await portal.calls('/food99/order-document-release')).toHaveLength(releases)
-  })
-
-  test('is given back with its attempt, however often the Portal was silent', async () => {
-    const { dispatch, receive, portal, food99 } = await openTestMarketplace()
-    const { row } = await receive('4712')
-    await portal.script({ path: '/food99/order-document-claim', skip: 1, lose: true })
-    await portal.script({ path: '/food99/order-document-release', drop: true })
-    await dispatch(generateDocument(row))
-    await portal.script({ path: '/food99/order-document-claim', drop: true })
-    await dispatch(generateDocument(row))
-    await releaseIdleClaims(food99)
-    expect(await portal.records('food99claim')).toEqual([])
+    await expect.poll(() => portal.records('food99claim')).toEqual([])
   })
 
   test.each([true, false])('lost to another checkout is told while its sale is open (%s)', async isOpen => {

@@ -1,18 +1,25 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
+import { createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
+import { updateOrderDetail } from '@/delivery/ifood/fetchOrderDetail'
 import { getStoredOrder, type OrderRow } from '@/delivery/order/listOrders'
-import { readOrderAgain } from '@/delivery/readOrderAgain'
 import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
+import { logFailure } from '@/helper/Function/report/logFailure'
+import { readSavedSale } from '@/sale/state/savedSale'
 import { billFood99Order } from './billFood99Order'
 import { billIFoodOrder } from './billIFoodOrder'
 import type { BillingFailure, BillingOptions } from './DeliveryBillingRequest'
-import { isSaleInProgress } from './leftSale'
 
 const VEIL_OWNER = 'delivery-billing'
 const SALE_IN_PROGRESS =
   'Há uma venda em andamento neste caixa. Finalize ou cancele a venda antes de gerar o cupom do pedido.'
-const ORDER_CANCELLED = 'O pedido foi cancelado e não pode gerar cupom fiscal.'
+
+/** A billing works on the terminal's one sale. After a start that is only on the disk, until the sale scene is opened. */
+function isSaleInProgress({ SceneSale }: AppState): boolean {
+  const { productList = [], paymentList = [] } = SceneSale.saleInitialized ? SceneSale : (readSavedSale() ?? {})
+  return productList.length > 0 || paymentList.length > 0
+}
 
 /** The stores in which a billing runs, by the function that reads their state. */
 const billing = new WeakSet<() => AppState>()
@@ -42,9 +49,13 @@ export function generateDocument(row: OrderRow, options: GenerateOptions = {}): 
         if (!isExternal) dispatch(dialogCashierClosed())
         return new Error('O caixa está fechado.')
       }
-      // A closing bills dozens of orders that have long been served: it does not ask for each once more.
-      const order = (await (isExternal ? getStoredOrder(row) : dispatch(readOrderAgain(row)))) ?? row
-      if (order.status === 'CANCELLED') return refuse('Pedido cancelado', ORDER_CANCELLED)
+      if (!isExternal && 'idifoodorder' in row) {
+        const ifood = dispatch(createIFoodInstance())
+        await updateOrderDetail(ifood, row.idifoodorder).catch(error =>
+          logFailure('Pedido não relido antes do cupom:', error),
+        )
+      }
+      const order = (await getStoredOrder(row)) ?? row
       const takeOver = () => dispatch(generateDocument(row, { ...options, force: true }))
       return await dispatch(
         'idifoodorder' in order ? billIFoodOrder(order, options) : billFood99Order(order, options, takeOver),

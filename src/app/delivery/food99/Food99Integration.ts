@@ -60,8 +60,8 @@ export function createFood99Instance(): AppThunk<Food99Integration> {
 /** The terminal's line to 99Food, which always goes through the Portal. */
 export class Food99Integration extends MarketplaceIntegration {
   readonly provider = 'food99'
-  /** The order whose coupon is being made: its claim is needed, though no sale has it yet. */
-  billedOrderId: string | null = null
+  /** Orders of open sales whose claim was lost, which the operator has read. */
+  readonly lostOrderIds = new Set<string>()
   private lastTurn: Promise<unknown> = Promise.resolve()
 
   get settings() {

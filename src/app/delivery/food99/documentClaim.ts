@@ -11,10 +11,9 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { flag, recordOf, textOrNull } from '@/helper/Function/lenientFields'
 import { escapeHtml } from '@/helper/Function/text'
 import { readSavedSale } from '@/sale/state/savedSale'
-import { isPortalMessage } from '@/sync/client/portalRefusal'
-import type { Food99OrderRecord } from '@/type/database'
+import type { Food99SaleLink } from '@/type/SceneSale'
 import type { Food99Integration } from './Food99Integration'
-import { informFood99Document, listLatestOrders } from './informFood99Document'
+import { informFood99Document } from './informFood99Document'
 import { showReportedDocument } from './linkFood99Document'
 
 const INVALID_ANSWER = 'Resposta inválida do Portal ao reivindicar a emissão do cupom.'
@@ -50,14 +49,9 @@ export function claimDocument(
   { force = false, documentId }: { force?: boolean; documentId?: string } = {},
 ): Promise<Food99ClaimAnswer> {
   return food99.inTurn(async () => {
-    // Noted before the question: its answer may be lost, and the claim be held all the same.
-    const known = (await db.food99order.get(orderId))?.claimedattempt
-    await db.food99order.update(orderId, { claimedattempt: documentId ?? known ?? '' })
     const body = await askPortal('/food99/order-document-claim', { orderId, force, documentId }, INVALID_ANSWER)
     const answer = v.safeParse(ClaimAnswer, body)
     if (!answer.success) throw new Error(INVALID_ANSWER)
-    const { claimed, documentAttempt } = answer.output
-    await db.food99order.update(orderId, { claimedattempt: claimed ? (documentAttempt ?? documentId ?? '') : null })
     return answer.output
   })
 }
@@ -65,17 +59,18 @@ export function claimDocument(
 const getOpenOrderId = (food99: Food99Integration) =>
   (food99.getState().SceneSale.food99Order ?? readSavedSale()?.food99Order)?.idfood99order
 
-const isClaimed = (row: Food99OrderRecord | undefined) => typeof row?.claimedattempt === 'string'
-
 /** Keeps the claim of the open sale's order alive, and warns once when it was lost. */
 export async function renewDocumentClaim(food99: Food99Integration): Promise<void> {
   const orderId = getOpenOrderId(food99)
   if (!orderId) return
-  const wasHeld = isClaimed(await db.food99order.get(orderId))
   const claim = await claimDocument(food99, orderId).catch(error =>
     logSilentPortal(food99, 'renovar a reivindicação da emissão', orderId, error),
   )
-  if (!claim || claim.claimed) return
+  if (!claim) return
+  if (claim.claimed) {
+    food99.lostOrderIds.delete(orderId)
+    return
+  }
   const isEmitted = claim.reason === 'emitted'
   if (isEmitted && claim.documentDevice === food99.ownDeviceId()) return
   if (isEmitted) await showReportedDocument(food99, orderId, claim)
@@ -86,8 +81,8 @@ export async function renewDocumentClaim(food99: Food99Integration): Promise<voi
   food99.log(
     `Posse da emissão do pedido ${orderId} perdida para o caixa ${name} (${claim.reason}): a venda aberta aqui não poderá emitir o cupom.`,
   )
-  // The loss was told when it was found.
-  if (!wasHeld) return
+  if (food99.lostOrderIds.has(orderId)) return
+  food99.lostOrderIds.add(orderId)
   const text = isEmitted
     ? `O cupom do pedido da 99Food aberto nesta venda já foi emitido no caixa <b>${escapeHtml(name)}</b>.`
     : `O caixa <b>${escapeHtml(name)}</b> assumiu a emissão do pedido da 99Food aberto nesta venda.`
@@ -104,23 +99,24 @@ export function markAttemptTransmitting(food99: Food99Integration, orderId: stri
 }
 
 /**
- * Gives back each claim that neither an open sale nor a billing needs, unless its attempt became a coupon or may have become
- * one. Runs when the sale of an order ends, and every minute, for what the Portal did not hear of. Never fails.
+ * Gives back the claim of an order whose sale ended without a document, unless its attempt became a coupon or may have become
+ * one. Never fails.
  */
-export function releaseIdleClaims(food99: Food99Integration): Promise<void> {
+export function releaseSaleClaim(food99: Food99Integration, link: Food99SaleLink): Promise<void> {
   const release = async () => {
-    for (const row of await listLatestOrders(isClaimed)) {
-      const isNeeded = [food99.billedOrderId, getOpenOrderId(food99)].includes(row.idfood99order)
-      if (isNeeded) continue
-      if (await isSafeToRelease(food99, row)) await releaseDocumentClaim(food99, row)
-      await db.food99order.update(row.idfood99order, { claimedattempt: null })
-    }
+    if (await isSafeToRelease(food99, link)) await releaseDocumentClaim(food99, link)
   }
-  return food99.inTurn(release).catch(error => food99.log(`Reivindicações não liberadas: ${getErrorMessage(error)}`))
+  return food99
+    .inTurn(release)
+    .catch(error =>
+      food99.log(
+        `Falha ao liberar a reivindicação da emissão do pedido ${link.idfood99order}: ${getErrorMessage(error)}`,
+      ),
+    )
 }
 
-async function isSafeToRelease(food99: Food99Integration, row: Food99OrderRecord): Promise<boolean> {
-  const { idfood99order: orderId, claimedattempt: attempt } = row
+async function isSafeToRelease(food99: Food99Integration, link: Food99SaleLink): Promise<boolean> {
+  const { idfood99order: orderId, documentAttempt: attempt } = link
   const document = attempt ? await db.document.get(attempt) : undefined
   if (document && isDocumentRegistered(document)) {
     food99.log(
@@ -129,7 +125,7 @@ async function isSafeToRelease(food99: Food99Integration, row: Food99OrderRecord
     await informFood99Document(food99, orderId, document.iddocument)
     return false
   }
-  const started = await attemptTransmissionStarted(row)
+  const started = await attemptTransmissionStarted(link)
   if (started) {
     const other = attempt && attempt !== started ? ` (esta venda usava a identidade ${attempt})` : ''
     food99.log(
@@ -146,30 +142,22 @@ async function isSafeToRelease(food99: Food99Integration, row: Food99OrderRecord
 }
 
 /** The attempt whose transmission began on this terminal, if any. */
-async function attemptTransmissionStarted(row: Food99OrderRecord): Promise<string | null> {
-  const { idfood99order, claimedattempt: attempt } = row
+async function attemptTransmissionStarted({ idfood99order, documentAttempt }: Food99SaleLink): Promise<string | null> {
   const marked = (await db.food99order.get(idfood99order))?.documentattempttransmitting
-  if (marked || !attempt) return marked ?? null
-  return (await db.fiscalreservation.get(`document:${attempt}`)) ? attempt : null
+  if (marked || !documentAttempt) return marked ?? null
+  return (await db.fiscalreservation.get(`document:${documentAttempt}`)) ? documentAttempt : null
 }
 
-/** Fails without an answer of the Portal. */
-async function releaseDocumentClaim(food99: Food99Integration, row: Food99OrderRecord): Promise<void> {
-  const { idfood99order: orderId, claimedattempt } = row
-  const documentAttempt = claimedattempt || undefined
+async function releaseDocumentClaim(food99: Food99Integration, link: Food99SaleLink): Promise<void> {
+  const { idfood99order: orderId, documentAttempt } = link
   const refused = `Pedido ${orderId}: o Portal não liberou a emissão —`
-  try {
-    const body = await askPortal('/food99/order-document-release', { orderId, documentAttempt })
-    const answer = v.parse(ReleaseAnswer, body)
-    if (answer.linked && answer.documentId) {
-      food99.log(`${refused} o cupom ${answer.documentId} da tentativa já está na nuvem; vínculo gravado.`)
-      await showReportedDocument(food99, orderId, answer)
-    } else if (!answer.released && answer.documentAttempt) {
-      const own = documentAttempt ? `usava a identidade ${documentAttempt}` : 'não tinha identidade de tentativa'
-      food99.log(`${refused} a tentativa ${answer.documentAttempt} continua registrada (esta venda ${own}).`)
-    }
-  } catch (error) {
-    food99.log(`Falha ao liberar a reivindicação da emissão do pedido ${orderId}: ${getErrorMessage(error)}`)
-    if (!isPortalMessage(error)) throw error
+  const body = await askPortal('/food99/order-document-release', { orderId, documentAttempt })
+  const answer = v.parse(ReleaseAnswer, body)
+  if (answer.linked && answer.documentId) {
+    food99.log(`${refused} o cupom ${answer.documentId} da tentativa já está na nuvem; vínculo gravado.`)
+    await showReportedDocument(food99, orderId, answer)
+  } else if (!answer.released && answer.documentAttempt) {
+    const own = documentAttempt ? `usava a identidade ${documentAttempt}` : 'não tinha identidade de tentativa'
+    food99.log(`${refused} a tentativa ${answer.documentAttempt} continua registrada (esta venda ${own}).`)
   }
 }

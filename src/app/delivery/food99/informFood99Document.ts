@@ -1,15 +1,11 @@
 import * as v from 'valibot'
 import { askPortal } from '@/delivery/order/askPortal'
 import { db } from '@/helper/Database/database'
-import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { recordOf, textOrNull } from '@/helper/Function/lenientFields'
 import { reportError } from '@/helper/Function/report/reportError'
 import { isPortalMessage } from '@/sync/client/portalRefusal'
-import type { Food99OrderRecord } from '@/type/database'
 import type { Food99Integration } from './Food99Integration'
-
-const WEEK_MS = 7 * 24 * 3_600_000
 
 const LinkAnswer = recordOf({
   linked: v.fallback(v.boolean(), true),
@@ -35,7 +31,6 @@ export async function informFood99Document(
       iddocument: documentId,
       documentdevice: null,
       documentinformpending: true,
-      claimedattempt: null,
     })
     informDocumentToPortal(food99, orderId, documentId).catch(error => food99.logSynchronizationFailure(error))
   }
@@ -45,15 +40,10 @@ export async function informFood99Document(
 /** Sends the reports that wait; the first that gets no answer ends the round. */
 export async function retryPendingDocumentInforms(food99: Food99Integration): Promise<void> {
   if (!food99.settings.active) return
-  for (const { idfood99order, iddocument } of await listLatestOrders(row => row.documentinformpending === true)) {
+  const waiting = await db.food99order.filter(row => row.documentinformpending === true).toArray()
+  for (const { idfood99order, iddocument } of waiting) {
     if (iddocument && !(await informDocumentToPortal(food99, idfood99order, iddocument))) return
   }
-}
-
-/** The wanted orders of the last week: every minute is no time to search months of them. */
-export function listLatestOrders(isWanted: (row: Food99OrderRecord) => boolean): Promise<Food99OrderRecord[]> {
-  const since = new Date(trustedNow().getTime() - WEEK_MS)
-  return db.food99order.where('created').above(since).filter(isWanted).toArray()
 }
 
 /** Answers whether the matter is settled: a refusal is not tried again either. */

@@ -1,16 +1,18 @@
 import * as v from 'valibot'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
-import { hasPendingRefundRequest } from '@/delivery/order/customerRequests'
+import { hasPendingCancelRequest, hasPendingRefundRequest } from '@/delivery/order/customerRequests'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
 import { flag, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
+import { playSound } from '@/helper/Function/playSound'
+import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { ORDER_LIFE_MS } from '@/order/production/orderOfMarketplace'
 import type { Food99OrderRecord } from '@/type/database'
-import { announceOrder, announceRequest, askFood99Questions, awaitsConfirmation } from './askFood99Questions'
+import { CLOSE_OR_SEE_ORDERS, dialogNewOrder } from './dialogNewOrder'
 import { createFood99Instance, type Food99Integration } from './Food99Integration'
 import { linkFood99Document } from './linkFood99Document'
 import { food99DisplayId, normalizeFood99Order } from './normalizeFood99Order'
@@ -50,7 +52,6 @@ export function receiveFood99Order(input: unknown): AppThunk<Promise<{ received:
     const displayId = escapeHtml(food99DisplayId(row.detail, row.pickupcode))
     if (before) announceChange(food99, `<b>${displayId}</b>`, before, row)
     else if (isForToday(row)) announceNewOrder(food99, displayId, row)
-    await askFood99Questions(food99)
     return { received: true }
   }
 }
@@ -80,10 +81,17 @@ function storeOrder(idfood99order: string, news: v.InferOutput<typeof News>) {
 }
 
 function announceChange(food99: Food99Integration, number: string, before: Food99OrderRecord, row: Food99OrderRecord) {
-  if (hasPendingRefundRequest(row) && !hasPendingRefundRequest(before)) {
-    food99.tellOnce(announceRequest(food99, row, 'o reembolso'))
-  }
-  if (row.status === 'CANCELLED' && before.status !== 'CANCELLED') {
+  const announceRequest = (title: string, subject: string) =>
+    food99.dialog({
+      title: `Consumidor pediu ${title}`,
+      text: `O consumidor pediu ${subject} do pedido ${number} da 99Food.<br>Responda na tela de pedidos da 99Food (aceitar ou recusar).`,
+      buttons: CLOSE_OR_SEE_ORDERS,
+    })
+  if (hasPendingCancelRequest(row) && !hasPendingCancelRequest(before)) {
+    announceRequest('o cancelamento', 'o cancelamento')
+  } else if (hasPendingRefundRequest(row) && !hasPendingRefundRequest(before)) {
+    announceRequest('reembolso', 'o reembolso')
+  } else if (row.status === 'CANCELLED' && before.status !== 'CANCELLED') {
     food99.fastMessage(`Pedido ${number} da 99Food foi cancelado.`, 'warning', MESSAGE_MS)
   } else if (row.errormessage && row.errormessage !== before.errormessage) {
     food99.fastMessage(`Pedido ${number} da 99Food: ${escapeHtml(row.errormessage)}`, 'danger', MESSAGE_MS)
@@ -97,11 +105,11 @@ function isForToday(row: Food99OrderRecord): boolean {
   return !isFinalStatus(row.status) && age < ORDER_LIFE_MS
 }
 
-/** One that must be confirmed is asked about; another is only shown, to nobody's disturbance and to the operator alone. */
 function announceNewOrder(food99: Food99Integration, displayId: string, row: Food99OrderRecord): void {
+  playSound('notificationLong')
   showFastMessage(`Novo pedido 99Food: ${displayId}`, 'info', MESSAGE_MS)
   if (food99.settings.autoPrintOrderOnReceive) {
-    printFood99Order(food99, row.idfood99order).catch(error => food99.tellTicketFailure(error))
+    printFood99Order(food99, row.idfood99order).catch(error => logFailure('Pedido da 99Food não impresso:', error))
   }
-  if (!awaitsConfirmation(row)) food99.tellOnce(announceOrder(food99, row))
+  if (!food99.getState().SceneSale.saleInitialized) dialogNewOrder(food99, row)
 }

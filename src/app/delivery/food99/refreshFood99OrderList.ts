@@ -9,9 +9,8 @@ export const updateFood99ManagerScene = SceneFood99Manager.updateReducer
 /** Reads the manager scene's list and its selected order again. */
 export function refreshFood99OrderList(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { food99OrderList: shown, orderListFilterStatus: filter } = getState().SceneFood99Manager
-    // Orders that are shown stay true when the store gives the marketplace up.
-    if (!(getState().HelperSettings.food99.active || shown.length > 0) || !isLoggedIn()) return
+    const { orderListFilterStatus: filter } = getState().SceneFood99Manager
+    if (!getState().HelperSettings.food99.active || !isLoggedIn()) return
     const rows = await listOrders(db.food99order, filter)
     const { orderListFilterStatus, food99OrderList } = getState().SceneFood99Manager
     // The operator chose another filter meanwhile, which has a refresh of its own.

@@ -1,8 +1,12 @@
 import * as v from 'valibot'
+import { HelperIFood } from '@/core/slices/HelperIFood'
 import { askPortal, askPortalInWords } from '@/delivery/order/askPortal'
 import { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { isRecord } from '@/helper/Function/json'
 import { filledText, flag, number, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
+import { reportError } from '@/helper/Function/report/reportError'
+import { escapeHtml } from '@/helper/Function/text'
 import { IFoodAuthorization } from './IFoodAuthorization'
 import type { RawIFoodDetail } from './IFoodOrderDetail'
 import {
@@ -12,6 +16,7 @@ import {
   readRefusal,
   sendToMerchantApi,
 } from './merchantApi'
+import { printOrderOnProductionPlace } from './printOrderOnProductionPlace'
 
 const UserCode = v.object({ authorizationCodeVerifier: filledText, verificationUrlComplete: filledText })
 
@@ -71,6 +76,11 @@ export class IFoodIntegration extends MarketplaceIntegration {
     return this.settings.operationType === 'grocery'
   }
 
+  /** Opens the dialog that asks why the store cancels the order. */
+  dialogRequestCancellation(orderId: string): void {
+    this.dispatch(HelperIFood.updateReducer({ orderIdToRequestCancellation: orderId }))
+  }
+
   /** Begins an authorization: the page on which the owner gets the code, and the verifier that goes with that code. */
   async apiOauthUserCode() {
     const form = { clientId: this.settings.clientId }
@@ -125,8 +135,18 @@ export class IFoodIntegration extends MarketplaceIntegration {
     return readAnswer(response, CancellationReasons, 'Erro ao obter detalhes do cancelamento do pedido do iFood.')
   }
 
-  apiConfirmOrder(orderId: string): Promise<void> {
-    return this.sendOrderAction(orderId, 'confirm')
+  /** Takes the order, also in the kitchen where the store wants that. */
+  async apiConfirmOrder(orderId: string): Promise<void> {
+    await this.sendOrderAction(orderId, 'confirm')
+    if (this.isCloudManaged() || !this.settings.printProductionPlaceOnAccept) return
+    try {
+      await printOrderOnProductionPlace(orderId, this.settings)
+    } catch (error) {
+      // The order is confirmed all the same.
+      const reason = getErrorMessage(error)
+      this.fastMessage(`Falha ao enviar o pedido para os locais de produção: ${escapeHtml(reason)}`, 'danger')
+      reportError('medium', 'ifood-sync', `Erro ao imprimir o pedido nos locais de produção: ${reason}`)
+    }
   }
 
   apiStartPreparation(orderId: string): Promise<void> {

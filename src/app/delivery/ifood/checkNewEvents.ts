@@ -1,14 +1,15 @@
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
+import { formatMoney } from '@/helper/Function/numbers'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { isNews, withEvent } from './appliedEvents'
-import { askIFoodQuestions } from './askIFoodQuestions'
-import { sendToKitchen, startConfirmedOrder } from './confirmOrder'
+import { escapeHtml } from '@/helper/Function/text'
 import { describeEvent } from './describeEvent'
 import { fetchOrderDetailByMode, updateOrderDetail } from './fetchOrderDetail'
 import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
 import { readIFoodDetail } from './IFoodOrderDetail'
+import { formatIFoodQuantity } from './labels'
+import { printIFoodOrder } from './printIFoodOrder'
 import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 import { storeNewOrder } from './storeNewOrder'
 
@@ -32,7 +33,6 @@ async function runCheckNewEvents(ifood: IFoodIntegration): Promise<void> {
   if (events.length) ifood.log(`Evento recebido: ${JSON.stringify(events)}`)
 
   const handledIds = await applyEvents(ifood, events)
-  await askIFoodQuestions(ifood)
   if (handledIds.length) {
     // The list shows them also when the acknowledgment is slow or lost.
     await ifood.dispatch(refreshIFoodOrderList())
@@ -67,23 +67,63 @@ async function applyEvent(ifood: IFoodIntegration, event: IFoodEvent): Promise<v
   if (!orderId) return
   const row = await db.ifoodorder.get(orderId)
   if (fullCode === 'PLACED') {
-    if (!row) await storeNewOrder(orderId, await fetchOrderDetailByMode(ifood, orderId))
+    if (!row) await receiveNewOrder(ifood, orderId)
     return
   }
-  if (!row || !isNews(row, event)) {
-    ifood.log(`Evento ${event.id} (${fullCode}) ignorado: nada muda no pedido ${orderId}`)
-    return
-  }
+  // An old event may come again, and a cancelled order stays cancelled.
+  if (!row || row.status === 'CANCELLED') return
   if (fullCode === 'ORDER_PATCHED') await updateOrderDetail(ifood, orderId)
   if (fullCode === 'CONFIRMED') {
     await updateOrderDetail(ifood, orderId).catch(error =>
       ifood.log(`Falha ao atualizar detalhes no CONFIRMED de ${orderId}: ${getErrorMessage(error)}`),
     )
   }
-  const { changes, toast, dialog } = describeEvent(event, readIFoodDetail(row.detail).displayId)
-  await db.ifoodorder.update(orderId, { ...changes, ...withEvent(row, event) })
-  if (fullCode === 'CONFIRMED' && row.acceptedhere) await startConfirmedOrder(ifood, orderId)
-  if (fullCode === 'ORDER_PATCHED' && row.senttoproduction) await sendToKitchen(ifood, orderId, true)
+  const { changes, toast, dialog } = describeEvent(ifood, event, readIFoodDetail(row.detail).displayId)
+  if (changes) await db.ifoodorder.update(orderId, changes)
   if (toast) ifood.fastMessage(...toast)
   if (dialog) ifood.dialog(dialog)
+}
+
+async function receiveNewOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
+  if (!(await storeNewOrder(orderId, await fetchOrderDetailByMode(ifood, orderId)))) return
+  if (!ifood.getState().SceneSale.saleInitialized) return dialogOrderConfirmation(ifood, orderId)
+  ifood.fastMessage(
+    'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.',
+    'warning',
+    NEW_ORDER_MS,
+  )
+}
+
+const NEW_ORDER_MS = 10_000
+
+/** Asks whether the store takes a new order. */
+export async function dialogOrderConfirmation(ifood: IFoodIntegration, orderId: string): Promise<void> {
+  const { items, total, orderType, delivery } = readIFoodDetail((await db.ifoodorder.get(orderId))?.detail)
+  const { streetName, streetNumber, neighborhood, city } = delivery.deliveryAddress
+  const address = escapeHtml(`${streetName}, ${streetNumber} - ${neighborhood} - ${city}`)
+  const text = [
+    '<b>Produtos:</b><br>',
+    ...items.map(({ quantity, name }) => `${formatIFoodQuantity(quantity)}x ${escapeHtml(name)}<br>`),
+    `<br><b>Total do pedido:</b><br>${formatMoney(total.orderAmount)}<br><br>`,
+    orderType === 'TAKEOUT' ? '<b>Retirada no local</b>' : `<b>Endereço:</b><br>${address}`,
+  ].join('')
+  const confirm = async () => {
+    await ifood.apiConfirmOrder(orderId)
+    if (ifood.settings.autoPrintOrderOnConfirm) await printIFoodOrder(ifood, orderId)
+    await checkEventsAfterAction(ifood)
+  }
+  ifood.dialog({
+    title: 'Confirmar o pedido no iFood?',
+    text,
+    buttons: [
+      {
+        text: 'Cancelar',
+        color: 'danger',
+        icon: 'thumbs-down',
+        hotkey: 'escape',
+        onClick: () => ifood.dialogRequestCancellation(orderId),
+      },
+      { text: 'Confirmar pedido', color: 'success', icon: 'thumbs-up', hotkey: 'enter', onClick: confirm },
+    ],
+  })
 }

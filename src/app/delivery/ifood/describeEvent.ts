@@ -1,20 +1,25 @@
 import type { FastMessageType } from '@/core/notice/showFastMessage'
 import type { DialogRequest } from '@/core/slices/dialogQueue'
-import { pendingRequest, withAnswer } from '@/delivery/order/customerRequests'
 import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodOrderRecord } from '@/type/database'
-import { MAIN_STATUSES } from './appliedEvents'
-import type { IFoodEvent } from './IFoodIntegration'
+import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
+
+/** The course of an order that the store has accepted. */
+export const MAIN_STATUSES = [
+  'CONFIRMED',
+  'PREPARATION_STARTED',
+  'SEPARATION_STARTED',
+  'READY_TO_PICKUP',
+  'DISPATCHED',
+  'CONCLUDED',
+]
 
 /** What an event changes on its order's row, and what the operator is told. */
 export interface EventEffect {
   changes?: Partial<IFoodOrderRecord>
-  toast?: [text: string, type: FastMessageType, duration?: number]
+  toast?: [text: string, type: FastMessageType]
   dialog?: DialogRequest
 }
-
-/** The kitchen may be at work on the order. */
-const CANCELLED_NOTICE_MS = 10_000
 
 const DRIVER_REFUSALS: Record<string, string> = {
   SAFE_MODE_ON: 'Modo de segurança ativado',
@@ -23,16 +28,13 @@ const DRIVER_REFUSALS: Record<string, string> = {
   SATURATED_REGION: 'Região saturada',
 }
 
-export function describeEvent(event: IFoodEvent, displayId: string): EventEffect {
+export function describeEvent(ifood: IFoodIntegration, event: IFoodEvent, displayId: string): EventEffect {
   const { fullCode, metadata } = event
   const number = `<b>${escapeHtml(displayId)}</b>`
   if (MAIN_STATUSES.includes(fullCode)) return { changes: { status: fullCode } }
   switch (fullCode) {
     case 'CANCELLED':
-      return {
-        changes: { status: fullCode, cancellationreason: metadata.CANCEL_CODE_DESCRIPTION },
-        toast: [`Pedido ${number} do iFood foi cancelado.`, 'warning', CANCELLED_NOTICE_MS],
-      }
+      return { changes: { status: fullCode, cancellationreason: metadata.CANCEL_CODE_DESCRIPTION } }
     case 'CONSUMER_PREPARATION_TIME_REQUESTED':
       return tell(
         'Solicitação sobre o tempo de preparo',
@@ -56,14 +58,16 @@ export function describeEvent(event: IFoodEvent, displayId: string): EventEffect
       const text = `Falha ao requisitar entregador externo para o pedido ${number}.<br>Motivo: ${reason}`
       return { changes: { externaldriver_confirmed: false }, ...tell('Falha ao requisitar entregador', text) }
     }
-    default: {
-      const { changes, ...notice } = describeSubstatus(event, number)
-      return { changes: { substatus: fullCode, ...changes }, ...notice }
-    }
+    default:
+      return { changes: { substatus: fullCode }, ...describeSubstatus(ifood, event, number) }
   }
 }
 
-function describeSubstatus({ fullCode, metadata }: IFoodEvent, number: string): EventEffect {
+function describeSubstatus(
+  ifood: IFoodIntegration,
+  { fullCode, metadata, orderId }: IFoodEvent,
+  number: string,
+): EventEffect {
   switch (fullCode) {
     case 'ORDER_PATCHED':
       return { toast: [`Os itens do pedido ${number} foram alterados pelo cliente.`, 'warning'] }
@@ -79,17 +83,30 @@ function describeSubstatus({ fullCode, metadata }: IFoodEvent, number: string): 
         `O cliente do pedido ${number} está aguardando na vaga especial para retirar o pedido.`,
       )
     case 'CONSUMER_CANCELLATION_REQUESTED':
-      return { changes: { cancelrequest: JSON.stringify(pendingRequest(metadata.CANCEL_REASON)) } }
+      return {
+        dialog: {
+          title: 'Cliente cancelou pedido',
+          text: `O pedido ${number} foi cancelado pelo cliente.<br>Motivo: ${escapeHtml(metadata.CANCEL_REASON)}<br><br>Você pode aceitar ou negar o cancelamento.<br>Caso seja negado, o iFood decidirá se o pedido será cancelado ou não.`,
+          buttons: [
+            {
+              text: 'Negar ',
+              color: 'danger',
+              icon: 'thumbs-down',
+              onClick: () => ifood.apiDenyCancellation(String(orderId)),
+            },
+            {
+              text: 'Aceitar cancelamento',
+              color: 'success',
+              icon: 'thumbs-up',
+              onClick: () => ifood.apiAcceptCancellation(String(orderId)),
+            },
+          ],
+        },
+      }
     case 'CONSUMER_CANCELLATION_ACCEPTED':
-      return {
-        changes: { cancelrequest: withAnswer(null, true) },
-        toast: [`Pedido ${number} foi cancelado com sucesso!`, 'success'],
-      }
+      return { toast: [`Pedido ${number} foi cancelado com sucesso!`, 'success'] }
     case 'CONSUMER_CANCELLATION_DENIED':
-      return {
-        changes: { cancelrequest: withAnswer(null, false) },
-        toast: [`Cancelamento do pedido ${number} foi negado com sucesso!`, 'success'],
-      }
+      return { toast: [`Cancelamento do pedido ${number} foi negado com sucesso!`, 'success'] }
     case 'CANCELLATION_REQUEST_FAILED':
       return tell(
         'Cancelamento negado',

@@ -4,12 +4,10 @@ import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplac
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { makeLine } from '@/sale/engine/openTestSale'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
-import { stubShell } from '../../../../standins/shell/stubShell'
 import { applyVirtualBag } from './applyVirtualBag'
 import { checkNewEvents } from './checkNewEvents'
-import { confirmOrder } from './confirmOrder'
-import { createIFoodInstance, updateHelperIFood } from './createIFoodInstance'
 import { updateOrderDetail } from './fetchOrderDetail'
 import { readIFoodDetail } from './IFoodOrderDetail'
 import { searchIFoodOrderByKey } from './importOrderById'
@@ -67,25 +65,17 @@ describe('events', () => {
     expect(await portal.records('ifoodevent')).toMatchObject([{ merchantId: 'another' }])
   })
 
-  test('that come again or too late change nothing, also after a restart', async () => {
-    const { dispatch, portal, receive } = await openTestMarketplace()
+  test('that come again leave a cancelled order cancelled', async () => {
+    const { ifood, portal, receive } = await openTestMarketplace()
     const { id } = await receive('1003')
-    const confirmed = { id: 'confirmed', fullCode: 'CONFIRMED', createdAt: '2030-01-01T10:00:00Z' }
-    const dispatched = { id: 'dispatched', fullCode: 'DISPATCHED', createdAt: '2030-01-01T10:09:00Z' }
-    const asked = { id: 'asked', fullCode: 'CONSUMER_CANCELLATION_REQUESTED', createdAt: '2030-01-01T10:10:00Z' }
-    const cancelled = { id: 'cancelled', fullCode: 'CANCELLED', createdAt: '2030-01-01T10:20:00Z' }
-    const late = { id: 'late', fullCode: 'PREPARATION_STARTED', createdAt: '2030-01-01T10:01:00Z' }
-    const statuses = []
-    for (const events of [[confirmed], [dispatched, asked], [confirmed, asked, late], [cancelled], [dispatched]]) {
-      for (const event of events) await portal.orderEvent(id, event)
-      dispatch(updateHelperIFood({ instance: null }))
-      await checkNewEvents(dispatch(createIFoodInstance()))
-      statuses.push((await db.ifoodorder.get(id))?.status)
+    for (const fullCode of ['CANCELLED', 'DISPATCHED', 'CONSUMER_CANCELLATION_ACCEPTED']) {
+      await portal.orderEvent(id, { fullCode })
+      await checkNewEvents(ifood)
     }
-    expect(statuses).toEqual(['CONFIRMED', 'DISPATCHED', 'DISPATCHED', 'CANCELLED', 'CANCELLED'])
+    expect(await db.ifoodorder.get(id)).toMatchObject({ status: 'CANCELLED' })
   })
 
-  test('of an order that can not be read yet stop no other, and no notice comes twice', async () => {
+  test('of an order that can not be read yet stop no other', async () => {
     const { ifood, portal, dialogs } = await openTestMarketplace()
     const [late, other] = [await portal.order('1001'), await portal.order('1003', { items: 'none', total: [] })]
     await portal.orderEvent(late, { fullCode: 'CONFIRMED' })
@@ -93,77 +83,51 @@ describe('events', () => {
       fullCode: 'CONSUMER_CANCELLATION_REQUESTED',
       metadata: { CANCEL_REASON: '<img>' },
     })
-    await portal.script({ path: `${ORDERS}/orders/${late}`, status: 404, times: 2 })
+    await portal.script({ path: `${ORDERS}/orders/${late}`, status: 404 })
     await portal.script({ path: `${ORDERS}/events/acknowledgment`, drop: true })
     await expect(checkNewEvents(ifood)).rejects.toThrow('O iFood não respondeu.')
     expect(ifood.getState().SceneIFoodManager.ifoodOrderList).toMatchObject([{ idifoodorder: other }])
-    await checkNewEvents(ifood)
     expect(dialogs().map(({ title }) => title)).toEqual(['Confirmar o pedido no iFood?', 'Cliente cancelou pedido'])
     expect(dialogs()[1]?.text).toContain('Motivo: &lt;img&gt;')
-    expect(ifood.settings.lastSynchronization).toBeTruthy()
 
     await checkNewEvents(ifood)
+    expect(ifood.settings.lastSynchronization).toBeTruthy()
     expect([(await db.ifoodorder.get(late))?.status, await portal.records('ifoodevent')]).toEqual(['CONFIRMED', []])
   })
 })
 
-test('an order whose confirmation got no answer is made once iFood tells of it', async () => {
-  const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
-  const { id } = await receive('1003')
-  await portal.script({ path: `${ORDERS}/orders/${id}/confirm`, lose: true })
-  await expect(confirmOrder(ifood, id)).rejects.toThrow('O iFood não respondeu.')
-  for (let time = 0; time < 2; time += 1) await checkNewEvents(ifood)
-  expect(await db.ifoodorder.get(id)).toMatchObject({ status: 'CONFIRMED', senttoproduction: true })
-  expect(await portal.calls('/ifood/order-production-print')).toHaveLength(1)
-})
-
-test('an accepted order whose ticket does not come out is told', async () => {
-  const { ifood, receive } = await openTestMarketplace()
-  await ifood.dispatch(saveSettings({ printer: { active: true, model: 'escpos', address: '10.0.0.9' } }))
-  stubShell(name => {
-    if (name === 'print_raw') throw new Error('sem papel')
-  })
-  const tell = vi.spyOn(ifood, 'fastMessage')
-  const { id } = await receive('1003')
-  await confirmOrder(ifood, id)
-  await expect.poll(() => tell.mock.calls.flat()).toContainEqual(expect.stringContaining('não saiu na impressora'))
-})
-
-test('an accepted order that the kitchen does not get stays confirmed, and is told', async () => {
-  const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
-  const { id } = await receive('1003', {})
-  await portal.script({ path: '/ifood/order-production-print', status: 422, message: 'Sem impressora.' })
-  const tell = vi.spyOn(ifood, 'fastMessage')
-  await confirmOrder(ifood, id)
-  expect(tell.mock.calls).toEqual([['Falha ao enviar o pedido para os locais de produção: Sem impressora.', 'danger']])
-  expect((await db.ifoodorder.get(id))?.status).toBe('CONFIRMED')
-})
-
-test('the kitchen hears what a customer changed of an order that it has', async () => {
-  const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
-  const { id } = await receive('1003')
-  await confirmOrder(ifood, id)
-  const [order] = await portal.records('ifoodorder')
-  const items = [{ name: 'Arroz', externalCode: '103', quantity: 2, totalPrice: 20 }]
-  await portal.records('ifoodorder', [{ idifoodorder: id, detail: { ...(order?.detail as object), items } }])
-  await portal.orderEvent(id, { fullCode: 'ORDER_PATCHED' })
+test.each([false, true])('a new order is asked about, or waits on its scene while a sale is open: %s', async isOpen => {
+  const { ifood, portal, fill, dialogs, getState } = await openTestMarketplace()
+  if (isOpen) await fill({ productList: [makeLine()] })
+  const told = vi.spyOn(ifood, 'fastMessage')
+  const id = await portal.order('1003')
   await checkNewEvents(ifood)
-  const printed = (await portal.calls('/ifood/order-production-print')).map(({ fields }) => fields.items)
-  expect(printed).toMatchObject([
-    [{ idproduct: 'soda', quantity: '12', note: '' }],
-    [{ idproduct: 'rice', quantity: '2', note: 'PEDIDO ALTERADO PELO CLIENTE: VALE ESTA VIA' }],
-  ])
+  expect([dialogs().length, told.mock.calls.length]).toEqual(isOpen ? [0, 1] : [1, 0])
+  if (isOpen) return
+  await dialogs()[0]?.buttons[1]?.onClick?.()
+  expect((await db.ifoodorder.get(id))?.status).toBe('CONFIRMED')
+  expect(getState().SceneIFoodManager.ifoodOrderList).toMatchObject([{ status: 'CONFIRMED' }])
+})
+
+test('an order that the kitchen does not get is confirmed all the same, and its failure told', async () => {
+  const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
+  const { id } = await receive('1003')
+  await portal.script({ path: '/ifood/order-production-print', status: 422, message: 'Sem <impressora>' })
+  const told = vi.spyOn(ifood, 'fastMessage')
+  await ifood.apiConfirmOrder(id)
+  const text = 'Falha ao enviar o pedido para os locais de produção: Sem &lt;impressora&gt;'
+  expect(told).toHaveBeenCalledWith(text, 'danger')
 })
 
 test('a confirmation sends the items to the kitchen, unknown ones under the default product', async () => {
   const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
   const items = [{ name: 'Bolo', quantity: 2, options: [{ name: 'Calda', quantity: 1 }], observations: 'Sem nozes' }]
   const { id } = await receive('1003', { items })
-  await Promise.all([confirmOrder(ifood, id), confirmOrder(ifood, id)].map(done => done.catch(() => {})))
+  await Promise.all([1, 2].map(() => ifood.apiConfirmOrder(id).catch(() => {})))
   expect(await portal.calls('/ifood/order-production-print')).toMatchObject([
     { fields: { displayId: '1003', items: [{ idproduct: 'any', quantity: '2', note: 'Bolo\n+1: Calda\nSem nozes' }] } },
   ])
-  expect(await db.ifoodorder.get(id)).toMatchObject({ status: 'CONFIRMED', senttoproduction: true })
+  expect(await db.ifoodorder.get(id)).toMatchObject({ senttoproduction: true })
 })
 
 describe('the virtual bag', () => {

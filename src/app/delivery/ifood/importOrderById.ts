@@ -5,7 +5,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
 import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodOrderRecord } from '@/type/database'
-import { askIFoodQuestions } from './askIFoodQuestions'
+import { dialogOrderConfirmation } from './checkNewEvents'
 import { createIFoodInstance } from './createIFoodInstance'
 import { fetchOrderDetailByMode } from './fetchOrderDetail'
 import type { IFoodIntegration } from './IFoodIntegration'
@@ -72,7 +72,7 @@ async function fetchAndStore(ifood: IFoodIntegration, orderId: string): Promise<
   const row = await db.ifoodorder.get(orderId)
   // An event that stored the order meanwhile has told the operator already.
   if (!added || !row) return row
-  if (row.status === 'PLACED') await askIFoodQuestions(ifood)
+  if (row.status === 'PLACED') await dialogOrderConfirmation(ifood, orderId)
   else ifood.fastMessage(`Pedido <b>${escapeHtml(displayId)}</b> importado do iFood.`, 'success')
   return row
 }

@@ -9,19 +9,13 @@ import { formatIFoodSchedule } from './labels'
 
 type IFoodSettings = HelperSettings['ifood']
 
-const CHANGED = 'PEDIDO ALTERADO PELO CLIENTE: VALE ESTA VIA'
-
 /** Asks the Portal to print an order in the kitchen and at the bar. */
-export async function printOrderOnProductionPlace(
-  orderId: string,
-  settings: IFoodSettings,
-  isChange = false,
-): Promise<void> {
+export async function printOrderOnProductionPlace(orderId: string, settings: IFoodSettings): Promise<void> {
   const detail = readIFoodDetail((await db.ifoodorder.get(orderId))?.detail)
   const schedule = formatIFoodSchedule(detail)
-  const warnings = [isChange && CHANGED, schedule && `AGENDADO: ${schedule}`].filter(Boolean)
+  const warning = schedule && `AGENDADO: ${schedule}`
   const lines = await Promise.all(
-    detail.items.filter(item => item.quantity > 0).map(item => buildLine(item, warnings, settings)),
+    detail.items.filter(item => item.quantity > 0).map(item => buildLine(item, warning, settings)),
   )
   const items = lines.filter(line => line !== null)
   if (!items.length) return
@@ -35,7 +29,7 @@ export async function printOrderOnProductionPlace(
 
 async function buildLine(
   item: IFoodOrderItem,
-  warnings: readonly (string | false)[],
+  warning: string,
   { searchProductByGtin, idproductDefault }: IFoodSettings,
 ) {
   const own = await findDeliveryOrderProduct({ ...item, options: [] }, { searchProductByGtin })
@@ -47,6 +41,6 @@ async function buildLine(
     return null
   }
   const name = own?.idproduct === product.idproduct ? '' : item.name
-  const note = [...warnings, name, buildKitchenNote(item.options, item.observations)].filter(Boolean).join('\n')
+  const note = [warning, name, buildKitchenNote(item.options, item.observations)].filter(Boolean).join('\n')
   return { idproduct: product.idproduct, quantity: item.quantity, note }
 }

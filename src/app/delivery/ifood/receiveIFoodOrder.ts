@@ -8,8 +8,6 @@ import { filledText, parseJsonOrDefault } from '@/helper/Function/lenientFields'
 import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
 import { applyVirtualBag, keepPreviousItems } from './applyVirtualBag'
-import { askIFoodQuestions } from './askIFoodQuestions'
-import { createIFoodInstance } from './createIFoodInstance'
 import { type RawIFoodDetail, readIFoodDetail } from './IFoodOrderDetail'
 import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
@@ -40,7 +38,6 @@ export function receiveIFoodOrder(input: unknown): AppThunk<Promise<{ received: 
       playSound('notificationLong')
       showFastMessage(`Novo pedido iFood Mercado: ${escapeHtml(readIFoodDetail(detail).displayId)}`, 'info')
     }
-    await askIFoodQuestions(dispatch(createIFoodInstance()))
     return { received: true }
   }
 }

@@ -9,9 +9,8 @@ export const updateIFoodManagerScene = SceneIFoodManager.updateReducer
 /** Reads the manager scene's list and its selected order again. */
 export function refreshIFoodOrderList(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { ifoodOrderList: shown, orderListFilterStatus: filter } = getState().SceneIFoodManager
-    // Orders that are shown stay true when the store gives the marketplace up.
-    if (!(getState().HelperSettings.ifood.active || shown.length > 0) || !isLoggedIn()) return
+    const { orderListFilterStatus: filter } = getState().SceneIFoodManager
+    if (!getState().HelperSettings.ifood.active || !isLoggedIn()) return
     const rows = await listOrders(db.ifoodorder, filter)
     const { orderListFilterStatus, ifoodOrderList } = getState().SceneIFoodManager
     // The operator chose another filter meanwhile, which has a refresh of its own.

@@ -47,17 +47,6 @@ export async function resolveOldOrder(
   }
 }
 
-/** Where two checkouts listen to iFood, each event reaches only one of them: the other one has to ask. */
-export async function askWhetherCancelled(ifood: IFoodIntegration, orderId: string): Promise<void> {
-  try {
-    await ifood.apiCancellationReasons(orderId)
-  } catch (error) {
-    if (isCancelledThere(getRefusalOf(error))) await changeOrder(ifood, orderId, { status: 'CANCELLED' })
-  }
-}
-
-const isCancelledThere = ({ message }: ReturnType<typeof getRefusalOf>) => message.includes('already cancelled')
-
 /** Reads the failure of a call for the cancellation reasons, and stores the status that it tells. */
 export async function learnFromRefusedReasons(
   ifood: IFoodIntegration,
@@ -65,7 +54,11 @@ export async function learnFromRefusedReasons(
   error: unknown,
 ): Promise<OrderState> {
   const refusal = getRefusalOf(error)
-  const status = isCancelledThere(refusal) ? 'CANCELLED' : refusal.status === 204 ? 'CONCLUDED' : null
+  const status = refusal.message.includes('already cancelled')
+    ? 'CANCELLED'
+    : refusal.status === 204
+      ? 'CONCLUDED'
+      : null
   if (status) await changeOrder(ifood, orderId, { status })
   const unavailable = [400, 403, 404].includes(refusal.status ?? 0) || refusal.code === 'OrderNotFound'
   return { ...NOT_CONTACTED, status, contacted: refusal.status !== null, unavailable }

@@ -8,12 +8,9 @@ import { playSound } from '@/helper/Function/playSound'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
-import type { OrderNotice } from './askOrderQuestions'
 import type { DeliveryProvider } from './DeliveryOrder'
 
 const FAILURE_REPORT_PAUSE_MS = 30 * 60_000
-
-const LONG_NOTICE_MS = 10_000
 
 const OF_MARKETPLACE: Record<DeliveryProvider, string> = { ifood: 'do iFood', food99: 'da 99Food' }
 
@@ -23,7 +20,6 @@ export abstract class MarketplaceIntegration {
   /** Which of the stuck orders is looked at next. */
   stuckOrderCursor = 0
   private lastFailureReportAt = 0
-  private readonly told = new Set<string>()
 
   constructor(
     readonly dispatch: AppDispatch,
@@ -35,15 +31,6 @@ export abstract class MarketplaceIntegration {
     playSound('notificationLong')
   }
 
-  /** A sale that is open is not interrupted: the order waits on its scene. */
-  tellOnce({ hint, ...notice }: OrderNotice): void {
-    if (this.told.has(notice.dialogId)) return
-    this.told.add(notice.dialogId)
-    if (this.getState().SceneSale.saleInitialized)
-      this.fastMessage(hint ?? notice.title ?? '', 'warning', LONG_NOTICE_MS)
-    else this.dialog(notice)
-  }
-
   /** The text is markup. */
   fastMessage(text: string, type: FastMessageType = 'info', duration = 5000): void {
     showFastMessage(text, type, duration)
@@ -52,13 +39,6 @@ export abstract class MarketplaceIntegration {
 
   log(text: string): void {
     writeLocalLog(this.provider, null, text)
-  }
-
-  /** Nobody waits at the printer for a ticket that comes by itself: the operator hears when it does not. */
-  tellTicketFailure(error: unknown): void {
-    const order = `pedido ${OF_MARKETPLACE[this.provider]}`
-    logFailure(`Erro ao imprimir o ${order}:`, error)
-    this.fastMessage(`Um ${order} não saiu na impressora. Imprima-o na tela de pedidos.`, 'danger', LONG_NOTICE_MS)
   }
 
   /** A loop that fails twice a minute is reported once in half an hour. */

@@ -3,7 +3,6 @@
 import * as v from 'valibot'
 import { listOf, parseJsonOrDefault, recordOf, text } from '@/helper/Function/lenientFields'
 import type { Food99OrderRecord } from '@/type/database'
-import { isFinalStatus, type OrderRow } from './listOrders'
 
 const Request = recordOf({ status: text, reasons: listOf(recordOf({ id: text, description: text })) })
 
@@ -12,13 +11,8 @@ export function parseRequest(request: unknown) {
   return v.parse(Request, parseJsonOrDefault(request, {}))
 }
 
-export function hasPendingCancelRequest({ status, cancelrequest }: OrderRow): boolean {
-  return !isFinalStatus(status) && parseRequest(cancelrequest).status === 'PENDING'
-}
-
-/** Also while the marketplace has yet to carry out what the store accepted. */
-export function mayBeCancelled({ cancelrequest }: OrderRow): boolean {
-  return ['PENDING', 'ACCEPTED'].includes(parseRequest(cancelrequest).status)
+export function hasPendingCancelRequest({ cancelrequest }: Food99OrderRecord): boolean {
+  return parseRequest(cancelrequest).status === 'PENDING'
 }
 
 export function hasPendingRefundRequest({ refundrequest }: Food99OrderRecord): boolean {
@@ -28,9 +22,4 @@ export function hasPendingRefundRequest({ refundrequest }: Food99OrderRecord): b
 /** The stored request with the store's answer in it. */
 export function withAnswer(request: string | null | undefined, isAccepted: boolean): string {
   return JSON.stringify({ ...parseJsonOrDefault(request, {}), status: isAccepted ? 'ACCEPTED' : 'DENIED' })
-}
-
-/** A request as a marketplace's bare reason makes it. */
-export function pendingRequest(reason: string) {
-  return { status: 'PENDING', reasons: [{ id: '', description: reason }] }
 }

@@ -1,6 +1,5 @@
 import type { Table } from 'dexie'
 import { db } from '@/helper/Database/database'
-import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import type { Food99OrderRecord, IFoodOrderRecord } from '@/type/database'
 
 export type OrderRow = IFoodOrderRecord | Food99OrderRecord
@@ -23,30 +22,6 @@ export function isFinalStatus(status: string | null | undefined): status is 'CON
 /** The orders that are neither concluded nor cancelled. */
 export function listOpenOrders<Row extends OrderRow>(table: Table<Row, string>): Promise<Row[]> {
   return table.where('status').noneOf(['CONCLUDED', 'CANCELLED']).toArray()
-}
-
-const RECENT_MS = 24 * 3_600_000
-/** Nobody orders longer ahead. The older orders' details are not read: these rows are looked through every few seconds. */
-const AHEAD_MS = 30 * RECENT_MS
-
-/**
- * The orders of the last day, in whatever status: their questions are asked, older ones are only listed. What was ordered
- * ahead is as recent as the time for which it is wanted.
- */
-export async function listRecentOrders<Row extends OrderRow>(
-  table: Table<Row, string>,
-  getWantedTime?: (row: Row) => string | null,
-): Promise<Row[]> {
-  const since = trustedNow().getTime() - RECENT_MS
-  const isAhead = (row: Row) => {
-    const created = Number(row.created)
-    return created <= since && created > since - AHEAD_MS && Date.parse(getWantedTime?.(row) ?? '') > since
-  }
-  const [recent, ahead] = await Promise.all([
-    table.where('created').above(new Date(since)).toArray(),
-    getWantedTime ? table.where('status').notEqual('CONCLUDED').filter(isAhead).toArray() : [],
-  ])
-  return [...recent, ...ahead]
 }
 
 /** The orders of a status, newest first. Without a status: those in progress, and the concluded ones not yet billed. */

@@ -1,6 +1,6 @@
 import { useCallback, useEffect } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { awaitsConfirmation } from '@/delivery/food99/askFood99Questions'
+import { awaitsConfirmation } from '@/delivery/food99/dialogNewOrder'
 import { getFood99FleetLabel, getFood99OrderStatusLabel, getFood99PaymentLabel } from '@/delivery/food99/labels'
 import { isDocumentedElsewhere } from '@/delivery/food99/linkFood99Document'
 import { findUnreadableFields, normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'

@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogConfirm } from '@/core/slices/dialogQueue'
 import { useAppDispatch } from '@/core/store'
-import { awaitsConfirmation } from '@/delivery/food99/askFood99Questions'
+import { awaitsConfirmation } from '@/delivery/food99/dialogNewOrder'
 import { isDocumentedElsewhere } from '@/delivery/food99/linkFood99Document'
 import { FOOD99, food99DisplayId, MERCHANT } from '@/delivery/food99/normalizeFood99Order'
 import { printFood99Order } from '@/delivery/food99/printFood99Order'
@@ -14,7 +14,6 @@ import { db } from '@/helper/Database/database'
 import { escapeHtml } from '@/helper/Function/text'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { Food99OrderRecord } from '@/type/database'
-import { CancelCouponButton } from './CancelCouponButton'
 import type { Food99ModalField } from './Food99Modals'
 import { ActionButton, CheckStatusButton, GenerateDocumentButton, ReloadButton } from './orderActions'
 import { PrintDocumentButton } from './PrintDocumentButton'
@@ -131,7 +130,6 @@ export function Food99OrderActions({ row }: { row: Food99OrderRecord }) {
       {isInStore && <ActionButton text="Cancelar itens" icon="minus" {...opens('orderIdToCancelItems')} />}
       <GenerateDocumentButton integration={food99} row={row} number={number} />
       {isDocumentedElsewhere(row) && <p className="empty">Cupom emitido em outro caixa</p>}
-      <CancelCouponButton row={row} />
       {storedDocument && <PrintDocumentButton iddocument={storedDocument} number={number} />}
       <ReloadButton text="Recarregar detalhes" reload={() => food99.updateOrderDetail(orderId)} />
       {!isFinalStatus(status) && (

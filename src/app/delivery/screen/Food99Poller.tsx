@@ -1,7 +1,6 @@
 import { useEffect } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { askFood99Questions } from '@/delivery/food99/askFood99Questions'
-import { releaseIdleClaims, renewDocumentClaim } from '@/delivery/food99/documentClaim'
+import { renewDocumentClaim } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { retryPendingDocumentInforms } from '@/delivery/food99/informFood99Document'
 import { resolveStuckFood99Orders } from '@/delivery/food99/resolveFood99Order'
@@ -22,8 +21,6 @@ export function Food99Poller() {
     const tick = async () => {
       await retryPendingDocumentInforms(food99).catch(onFailure)
       await renewDocumentClaim(food99).catch(onFailure)
-      await releaseIdleClaims(food99)
-      await askFood99Questions(food99)
     }
     void tick()
     const timer = setInterval(tick, TICK_MS)

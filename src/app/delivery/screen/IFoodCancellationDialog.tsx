@@ -7,9 +7,7 @@ import { useAppState } from '@/core/store'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
 import { updateHelperIFood } from '@/delivery/ifood/createIFoodInstance'
 import type { IFoodCancellationReason, IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
-import { readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
 import { learnFromRefusedReasons } from '@/delivery/ifood/resolveIFoodOrder'
-import { db } from '@/helper/Database/database'
 import { useIFood } from './useIntegration'
 import { useWork } from './useWork'
 
@@ -23,7 +21,6 @@ export function IFoodCancellationDialog() {
 function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: string }) {
   const [reasons, setReasons] = useState<IFoodCancellationReason[]>([])
   const [code, setCode] = useState('')
-  const [displayId, setDisplayId] = useState('')
   const [isBusy, run] = useWork()
   const close = useCallback(() => {
     // A late answer leaves another order's question open.
@@ -31,7 +28,6 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
     if (isOpen) ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
   }, [ifood, orderId])
   useEffect(() => {
-    void db.ifoodorder.get(orderId).then(row => setDisplayId(readIFoodDetail(row?.detail).displayId))
     let isLeft = false
     void loadReasons(ifood, orderId).then(loaded => {
       if (isLeft) return
@@ -43,6 +39,7 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
     }
   }, [ifood, orderId, close])
 
+  if (!reasons.length) return null
   const chosen = reasons.find(reason => reason.cancelCodeId === code)
   const cancel = async ({ cancelCodeId, description }: IFoodCancellationReason) => {
     await ifood.apiRequestCancellation(orderId, cancelCodeId, description)
@@ -62,18 +59,14 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
     </>
   )
   return (
-    <Modal hidesSale show title={`Motivo do cancelamento do pedido ${displayId}`} footer={footer}>
-      {reasons.length > 0 ? (
-        <SelectField
-          autoFocus
-          label="Informe abaixo o motivo do cancelamento"
-          value={code}
-          options={reasons.map(reason => ({ value: reason.cancelCodeId, label: reason.description }))}
-          onChange={setCode}
-        />
-      ) : (
-        <p role="status">Consultando os motivos no iFood...</p>
-      )}
+    <Modal hidesSale show title="Motivo do cancelamento" footer={footer}>
+      <SelectField
+        autoFocus
+        label="Informe abaixo o motivo do cancelamento"
+        value={code}
+        options={reasons.map(reason => ({ value: reason.cancelCodeId, label: reason.description }))}
+        onChange={setCode}
+      />
     </Modal>
   )
 }

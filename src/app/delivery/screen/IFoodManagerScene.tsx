@@ -5,7 +5,6 @@ import { findUnreadableFields, readIFoodDetail } from '@/delivery/ifood/IFoodOrd
 import { searchIFoodOrderByKey } from '@/delivery/ifood/importOrderById'
 import { formatIFoodSchedule, getIFoodOrderStatusLabel, getIFoodOrderTypeLabel } from '@/delivery/ifood/labels'
 import { refreshIFoodOrderList, updateIFoodManagerScene } from '@/delivery/ifood/refreshIFoodOrderList'
-import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
 import { escapeHtml } from '@/helper/Function/text'
 import type { IFoodOrderRecord } from '@/type/database'
@@ -33,8 +32,8 @@ const summarize = summarizeOnce<IFoodOrderRecord>('ifood', row => {
     payment: detail.payments.pending > 0 ? 'Na entrega' : 'Pago pelo iFood',
     customer: detail.customer.name,
     schedule: formatIFoodSchedule(detail),
-    badges: hasPendingCancelRequest(row) ? [{ text: 'Cancelamento pendente', color: 'danger' }] : [],
-    needsAnswer: row.status === 'PLACED' || hasPendingCancelRequest(row),
+    badges: [],
+    needsAnswer: row.status === 'PLACED',
     unreadableFields: findUnreadableFields(detail),
   }
 })

@@ -1,19 +1,15 @@
-import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
+import { dialogConfirm } from '@/core/slices/dialogQueue'
 import { useAppDispatch } from '@/core/store'
-import { askAboutCancellation, dialogRequestCancellation } from '@/delivery/ifood/askIFoodQuestions'
 import { checkEventsAfterAction } from '@/delivery/ifood/checkNewEvents'
-import { confirmOrder } from '@/delivery/ifood/confirmOrder'
 import { updateOrderDetail } from '@/delivery/ifood/fetchOrderDetail'
 import { readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
 import { printIFoodOrder } from '@/delivery/ifood/printIFoodOrder'
 import { refreshIFoodOrderList } from '@/delivery/ifood/refreshIFoodOrderList'
 import { concludeIFoodOrder, resolveIFoodOrder } from '@/delivery/ifood/resolveIFoodOrder'
-import { hasPendingCancelRequest } from '@/delivery/order/customerRequests'
 import { isFinalStatus } from '@/delivery/order/listOrders'
 import { escapeHtml } from '@/helper/Function/text'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import type { IFoodOrderRecord } from '@/type/database'
-import { CancelCouponButton } from './CancelCouponButton'
 import { ActionButton, CheckStatusButton, GenerateDocumentButton, ReloadButton } from './orderActions'
 import { PrintDocumentButton } from './PrintDocumentButton'
 import { useIFood } from './useIntegration'
@@ -65,22 +61,16 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
           text="Confirmar pedido"
           icon="thumbs-up"
           color="success"
-          {...confirmed('Confirmar pedido', `Deseja confirmar o pedido ${number}?`, () => confirmOrder(ifood, orderId))}
+          {...confirmed('Confirmar pedido', `Deseja confirmar o pedido ${number}?`, () =>
+            ifood.apiConfirmOrder(orderId),
+          )}
         />
       )}
       {!isFinalStatus(status) && (
         <ActionButton
           text="Cancelar pedido"
           icon="thumbs-down"
-          onClick={() => dialogRequestCancellation(ifood, orderId)}
-        />
-      )}
-      {hasPendingCancelRequest(row) && (
-        <ActionButton
-          text="Responder cancelamento"
-          icon="envelope-open-text"
-          color="danger"
-          onClick={() => dispatch(dialogShow(askAboutCancellation(ifood, row)))}
+          onClick={() => ifood.dialogRequestCancellation(orderId)}
         />
       )}
       {status === 'CONFIRMED' && (
@@ -128,7 +118,6 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
         />
       )}
       <GenerateDocumentButton integration={ifood} row={row} number={number} />
-      <CancelCouponButton row={row} />
       {iddocument && <PrintDocumentButton iddocument={iddocument} number={number} />}
       <ReloadButton text="Recarregar detalhes do iFood" reload={reload} />
       <CheckStatusButton

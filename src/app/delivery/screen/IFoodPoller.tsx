@@ -1,6 +1,5 @@
 import { useEffect, useRef } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { askIFoodQuestions } from '@/delivery/ifood/askIFoodQuestions'
 import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { checkMerchantStatus, createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
 import type { IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
@@ -26,7 +25,6 @@ export function IFoodPoller() {
     const onFailure = (error: unknown) => ifood.logSynchronizationFailure(error)
     if (!isGrocery) return repeatAfter(PASS_PAUSE_MS, () => runPass(ifood, passes), onFailure)
     void checkMerchantStatus(ifood)
-    void askIFoodQuestions(ifood)
     return repeatAfter(STUCK_ORDERS_PAUSE_MS, () => resolveStuckIFoodOrders(ifood), onFailure)
   }, [dispatch, isActive, isGrocery])
 

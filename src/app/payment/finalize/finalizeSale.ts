@@ -48,12 +48,7 @@ import {
 } from './checkSale'
 import { checkServiceOrder } from './checkServiceOrder'
 import { completeSale } from './completeSale'
-import {
-  claimDocumentIdentity,
-  leaveSaleOfLostClaim,
-  markOrderTransmitting,
-  refuseOutdatedOrder,
-} from './marketplaceOrder'
+import { claimDocumentIdentity, leaveSaleOfLostClaim, markOrderTransmitting } from './marketplaceOrder'
 import { type FinalizeOptions, type FinishedSale, safeCallback, startPostSale } from './postSale'
 import { readAhead } from './readAhead'
 import { registerDocument, UnnumberedDocumentError } from './registerDocument'
@@ -132,7 +127,6 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     if (operation === OPERATION_SALE_RETURN) await refuseReturnOfCancelledSale(getState().SceneSale)
     await dispatch(moveExcessToChange())
     const sale = getState().SceneSale
-    await dispatch(refuseOutdatedOrder(sale))
     const mayBeNumbered = operation === OPERATION_SALE || isReturnWithNfe(sale, settings)
     if (isSaleScene()) dispatch(updateSaleReducer({ loading: true }))
     const identity = await dispatch(chooseDocumentIdentity(sale, mayBeNumbered))

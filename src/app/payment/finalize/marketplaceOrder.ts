@@ -11,39 +11,13 @@ import {
   showLostFood99ClaimDialog,
 } from '@/delivery/food99/registerFood99DocumentAttempt'
 import { linkIFoodDocument } from '@/delivery/ifood/linkIFoodDocument'
-import { isSameAmount } from '@/delivery/order/isSameAmount'
-import { getOrderAmount, hasNewAmount } from '@/delivery/order/standingCoupon'
-import { readOrderAgain } from '@/delivery/readOrderAgain'
 import { db } from '@/helper/Database/database'
-import { formatMoney } from '@/helper/Function/numbers'
 import { isSaleScene } from '@/helper/Function/screen'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentRecord } from '@/type/database'
 import type { Food99SaleLink, SceneSaleState } from '@/type/SceneSale'
-
-/**
- * The customer may have cancelled or changed the order while its sale stood on the sale scene. An operator who has changed
- * the sale accordingly can go on.
- */
-export function refuseOutdatedOrder({ ifoodOrder, food99Order, totalFinal }: SceneSaleState): AppThunk<Promise<void>> {
-  return async dispatch => {
-    const order = ifoodOrder ?? food99Order
-    // Away from that scene the billing has just asked.
-    if (!order || !isSaleScene()) return
-    const row = await dispatch(readOrderAgain(order))
-    if (row?.status === 'CANCELLED') {
-      throw new Error('O pedido desta venda foi cancelado e não pode gerar cupom fiscal. Cancele a venda.')
-    }
-    if (!row || !hasNewAmount({ ...row, billedamount: order.billedamount })) return
-    const amount = getOrderAmount(row)
-    if (isSameAmount(amount, totalFinal)) return
-    throw new Error(
-      `O cliente mudou o pedido desta venda, que agora é de ${formatMoney(amount)}. Cancele a venda e gere o cupom de novo.`,
-    )
-  }
-}
 
 /** The document of a 99Food order is written under the id that the Portal registered, in place of an unnumbered one. */
 export function claimDocumentIdentity(

@@ -207,10 +207,9 @@ async function writeRecords(
   )
 }
 
-/** An order that knows its sale is not billed a second time after a crash, and tells when its amount has changed since. */
+/** An order that knows its sale is not billed a second time after a crash. */
 async function markMarketplaceOrder({ ifoodOrder, food99Order, saleAttemptId, saleStartedAt }: SceneSaleState) {
-  const { billedamount } = ifoodOrder ?? food99Order ?? {}
-  const attempt = { saleAttemptId, saleStartedAt: toIsoTime(saleStartedAt), billedamount }
+  const attempt = { saleAttemptId, saleStartedAt: toIsoTime(saleStartedAt) }
   if (ifoodOrder) await db.ifoodorder.update(ifoodOrder.idifoodorder, attempt)
   if (food99Order) await db.food99order.update(food99Order.idfood99order, attempt)
 }

@@ -1,6 +1,6 @@
 import { dialogHide, showAlert } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { releaseIdleClaims } from '@/delivery/food99/documentClaim'
+import { releaseSaleClaim } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { db } from '@/helper/Database/database'
@@ -82,7 +82,8 @@ export function resetSaleState({
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
     const isDropped = !skipSideEffects && !ended.idDocument
     // Another checkout may bill an order whose sale became no document.
-    if (isDropped && ended.food99Order) releases.push(releaseIdleClaims(dispatch(createFood99Instance())))
+    if (isDropped && ended.food99Order)
+      releases.push(releaseSaleClaim(dispatch(createFood99Instance()), ended.food99Order))
     if (ended.serviceOrder && (releaseServiceOrderReservation ?? isDropped)) {
       releases.push(dispatch(releaseServiceOrder(ended.serviceOrder)))
     }
