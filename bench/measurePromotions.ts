@@ -105,6 +105,8 @@ async function timeWaysToPayment(terminal: Terminal): Promise<number[]> {
     await terminal.evaluate(startPaymentClock)
     await terminal.action('FINISH_SALE')
     times.push(await terminal.evaluate(() => (window as unknown as TimedWindow).shown))
+    await terminal.click('Ok')
+    await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
     await terminal.press('Escape')
     await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   }
@@ -118,8 +120,8 @@ function startPaymentClock(): void {
     addEventListener('keydown', resolve, { once: true, capture: true }),
   )
   page.shown = pressed.then(async ({ timeStamp }) => {
-    while (page.getState().SceneSale.saleStatus !== 'STATUS_WAITING_PAYMENT_METHOD') {
-      if (performance.now() - timeStamp > 20_000) throw new Error('Os meios de pagamento não apareceram.')
+    while (page.getState().SceneSale.saleStatus !== 'STATUS_SHOWING_PROMOTION_SUMARY') {
+      if (performance.now() - timeStamp > 20_000) throw new Error('O resumo das promoções não apareceu.')
       await new Promise(requestAnimationFrame)
     }
     // A timer set from a frame fires once that frame is painted.

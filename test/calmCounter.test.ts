@@ -2,18 +2,13 @@
 
 import { afterEach, expect, test } from 'vitest'
 import { Fingers } from './operator/Fingers'
-import { threeForTwo } from './operator/threeForTwo'
 import { openTerminal, type Terminal } from './terminal'
 
 let terminal: Terminal
 afterEach(() => terminal?.close())
-test('neither promotions nor the question whether to print stop a key or a finger that knows its way', async () => {
-  const settings = { printer: { askBeforePrinting: true } }
-  terminal = await openTerminal({
-    operator: 'sup',
-    records: { promotion: [threeForTwo('refrigerante-lata')] },
-    settings,
-  })
+
+test('the question whether to print stops neither a key nor a finger that knows its way', async () => {
+  terminal = await openTerminal({ operator: 'sup', settings: { printer: { askBeforePrinting: true } } })
   const fingers = new Fingers(() => terminal)
   const places = []
   await terminal.hands.typeOn('101 Enter', 150)
@@ -42,7 +37,7 @@ test('neither promotions nor the question whether to print stop a key or a finge
   await terminal.hands.typeOn('3*101 Enter F1 Enter Enter Escape', 150)
   await terminal.reachLines(0)
   const paid = (await terminal.rows('documentpayment')).map(payment => [payment.idpaymentmethod, payment.total_payment])
-  expect(paid.map(String).sort()).toEqual(['debito,3.5', 'debito,8', 'dinheiro,9'])
+  expect(paid.map(String).sort()).toEqual(['debito,12.5', 'debito,3.5', 'dinheiro,13.5'])
 }, 120_000)
 
 test('whoever touches again, while a comanda is slow to be saved, opens no other one', async () => {

@@ -93,6 +93,7 @@ async function enterItem(code: string, quantity: number) {
 async function sell(code: string, quantity: number, method = 'DINHEIRO') {
   await enterItem(code, quantity)
   await terminal.click(method)
+  if (method === 'PIX') await terminal.click('Ok')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.press('Enter')
   await terminal.reachLines(0)

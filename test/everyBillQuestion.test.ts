@@ -8,7 +8,7 @@ const PAYMENT = 'WAITING_PAYMENT_METHOD'
 const BILLS = 'CUSTOMER_PAYING_BILL'
 const PRINT = 'CONFIRMING_DOCUMENT_PRINT'
 const CARD_MENU = 'Selecione a opção desejada'
-const { tryEach, cpf, fingers, getTerminal } = openCounter({
+const { tryEach, cpf, scan, fingers, getTerminal } = openCounter({
   card: true,
   settings: {
     // A number that the stand-in takes for a charge.
@@ -29,6 +29,7 @@ beforeAll(async () => {
   for (const text of ['Finalizar', 'Dinheiro', 'Confirmar', 'Não']) await fingers.touch(text)
   await getTerminal().reachLines(0)
 })
+const biscuits = scan('7896000110039')
 
 const QUESTIONS: Question[] = [
   {
@@ -74,6 +75,13 @@ const QUESTIONS: Question[] = [
     by: ['Recebimento de cliente', cpf, 'Extrato'],
     no: ['Voltar', BILLS],
     yes: ['Voltar', BILLS],
+  },
+  {
+    asks: 'SHOWING_PROMOTION_SUMARY',
+    startsSale: true,
+    by: [biscuits, 'Finalizar'],
+    no: ['Ok', PAYMENT],
+    yes: ['Ok', PAYMENT],
   },
   {
     asks: 'CANCELLING_PAYMENT',

@@ -13,6 +13,7 @@ const SEARCH = 'SEARCHING_CUSTOMER'
 const REVIEW = 'REVIEWING_CUSTOMER'
 const CLUB = 'WAITING_CUSTOMER_CPFCNPJ_PROMOTION'
 const ON_DOCUMENT = 'CONFIRMING_PROMOTION_CPFCNPJ_ON_DOCUMENT'
+const SUMMARY = 'SHOWING_PROMOTION_SUMARY'
 const INVOICE = 'Como emitir a nota desta venda?'
 /** Has a valid CPF, and no record. */
 const STRANGER = '52998224725'
@@ -140,7 +141,7 @@ const CUSTOMER: Question[] = [
     no: [[leaveClub], PAYMENT],
     yes: [[cpf], ON_DOCUMENT],
   },
-  { asks: ON_DOCUMENT, at: CLUB, by: [cpf], no: ['Não', PAYMENT], yes: ['Sim', PAYMENT] },
+  { asks: ON_DOCUMENT, at: CLUB, by: [cpf], no: ['Não', SUMMARY], yes: ['Sim', SUMMARY] },
   {
     asks: 'CHOOSING_EXCHANGE_VOUCHER_REMAINDER',
     at: PAYMENT,
@@ -167,6 +168,7 @@ const CUSTOMER: Question[] = [
 const ON_THE_WAY: Question[] = [
   { asks: REVIEW, no: ['Cancelar'], yes: ['Confirmar'] },
   { asks: 'CREATING_CUSTOMER', no: ['Cancelar'], yes: ['Cancelar'] },
+  { asks: SUMMARY, no: ['Ok', PAYMENT], yes: ['Ok', PAYMENT] },
 ]
 
 describe('delivery orders', () => tryEach(DELIVERY, OTHERS))

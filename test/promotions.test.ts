@@ -52,6 +52,7 @@ test('a promotion that is almost reached is announced, then given once', async (
     await terminal.action('FINISH_SALE')
     await terminal.read('Desconto de 100% (R$ 4,50) em 1 unidade do produto "REFRIGERANTE LATA".')
     if (isAgain) await terminal.screenshot('promotion-summary.png')
+    await terminal.click('Ok')
     await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
     if (isAgain) break
     await terminal.press('Escape')
@@ -96,6 +97,7 @@ test('CresceVendas is asked again after a refusal, hears of sale and cancellatio
   await terminal.press('Escape')
   await terminal.click('Tentar novamente')
   await terminal.read('Clube de promoções: desconto de R$ 0,50 no produto "ARROZ 5KG".')
+  await terminal.click('Ok')
   await payInCash(9.5)
   await expect.poll(() => terminal.portal.calls(shops), { timeout: 20_000 }).toHaveLength(3)
 
@@ -128,6 +130,7 @@ test('a Verantis validation that a power cut interrupted is sent again with its 
   await terminal.start()
   await identifyMember()
   await terminal.read('Verantis: desconto de R$ 0,50')
+  await terminal.click('Ok')
   await payInCash(9.5)
   const [first, second] = (await validations()).map(call => call.headers['idempotency-key'])
   expect(second).toBe(first)

@@ -38,6 +38,8 @@ async function enter(...entries: [quantity: string, code: string][]): Promise<vo
 
 async function pay(method: string, cents: string): Promise<void> {
   await terminal.click(method)
+  await terminal.reach('SceneSale', ({ saleStatus }) => saleStatus !== 'STATUS_WAITING_PAYMENT_METHOD')
+  if ((await sale()).saleStatus === 'STATUS_SHOWING_PROMOTION_SUMARY') await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.type(cents)
   await terminal.press('Enter')

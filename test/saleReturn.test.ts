@@ -23,7 +23,10 @@ afterAll(() => terminal?.close())
 
 async function payInCash(promotion?: string): Promise<void> {
   await terminal.action('FINISH_SALE')
-  if (promotion) await terminal.read(promotion)
+  if (promotion) {
+    await terminal.read(promotion)
+    await terminal.click('Ok')
+  }
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
   await terminal.click('DINHEIRO')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')

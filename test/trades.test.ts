@@ -297,6 +297,7 @@ test('a service order keeps its prices beside a coffee, and is not billed again 
   await goToPayment()
   await terminal.click('PIX')
   await terminal.reach('SceneSale', sale => sale.totalFinal === 102.01 && sale.paymentValue === 102.01)
+  await enter()
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await enter()
   await reachNextSale()

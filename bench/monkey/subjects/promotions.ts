@@ -61,6 +61,7 @@ export const promotions: CreateSubject = (dice, saleModel) => {
         [4, enter(MEMBER)],
         [1, press('Escape')],
       ],
+      STATUS_SHOWING_PROMOTION_SUMARY: () => [[1, press('Enter')]],
       STATUS_WAITING_PAYMENT_METHOD: () => [[path ? 0.5 : 0, action('INFORM_CPF')]],
     },
     async check({ terminal }) {

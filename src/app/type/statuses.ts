@@ -96,6 +96,7 @@ export const STATUSES = {
   [is.STATUS_VIEWING_CUSTOMER_STATEMENT]: { asks: 'window' },
 
   // Payment
+  [is.STATUS_SHOWING_PROMOTION_SUMARY]: { asks: 'window', phase: 'payment' },
   [is.STATUS_WAITING_PAYMENT_METHOD]: { phase: 'payment', comesBack: true },
   [is.STATUS_WAITING_PAYMENT_VALUE]: { asks: 'value', phase: 'payment', careful: true },
   [is.STATUS_WAITING_PAYMENT_INSTALLMENTS]: { asks: 'value', phase: 'payment', careful: true },

@@ -156,7 +156,7 @@ test('CresceVendas: whoever buys in the place of a member is asked for his own n
   }
   await fill({ productList: [makeLine()], ...member })
   await dispatch(goToPayment())
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 9 })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 9 })
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await dispatch(confirmCustomerCpfCnpj(onlyNumbers(MEMBER)))
   expect(sale()).toMatchObject({
@@ -521,7 +521,8 @@ test('Verantis: whoever buys in the place of a member is asked for his own numbe
   await dispatch(setVerantisIdentifier(CPF))
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await dispatch(confirmCustomerCpfCnpj(CPF))
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 9 })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 9 })
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await dispatch(confirmCustomerCpfCnpj(onlyNumbers(MEMBER)))
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION, totalFinal: 10 })
   expect(await readRecord()).toMatchObject({ state: 'abandoned', operation: 'cancel' })
@@ -670,10 +671,11 @@ test.each([
   expect(sale().totalFinal).toBe(18)
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await dispatch(confirmCustomerCpfCnpj(CPF))
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 18 })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 18 })
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await identify(counter, '24815360294')
   expect(sale().productList.map(line => line.total_promotion)).toEqual([2, 1])
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 17 })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 17 })
 
   // The next customer gets the promotion on both lines again.
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })

@@ -8,7 +8,13 @@ import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
-import { OPERATION_BUDGET, STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT, STATUS_WAITING_PAYMENT_VALUE } from '@/type/sale'
+import {
+  OPERATION_BUDGET,
+  PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
+  STATUS_SHOWING_PROMOTION_SUMARY,
+  STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
+  STATUS_WAITING_PAYMENT_VALUE,
+} from '@/type/sale'
 
 /** Chooses how the next amount is paid; what the method gives or takes is settled before its amount is asked. */
 export function selectPaymentMethod(index: number | null = null): AppThunk<Promise<void>> {
@@ -50,16 +56,17 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
     await dispatch(computePaymentMethodAdjustment(method))
     if (dispatch(isSaleOver())) return
 
-    const { totalRemaining } = getState().SceneSale
+    const { totalRemaining, promotionSumary } = getState().SceneSale
     if (totalRemaining <= 0) {
       await dispatch(finalizeSale())
       return
     }
+    const hasSummary = promotionSumary[PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD].length > 0
     dispatch(
       updateSaleReducer({
         selectedPaymentMethodIndex: chosenIndex,
         paymentValue: method.requirevalueentry ? 0 : totalRemaining,
-        saleStatus: STATUS_WAITING_PAYMENT_VALUE,
+        saleStatus: hasSummary ? STATUS_SHOWING_PROMOTION_SUMARY : STATUS_WAITING_PAYMENT_VALUE,
       }),
     )
     void readAhead(getState().SceneSale)

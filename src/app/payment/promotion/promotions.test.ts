@@ -288,7 +288,7 @@ test.each([
   await fill({ ...customer, paymentList: paid ? [makePayment({ value: paid })] : [] })
   await dispatch(applyPriceListsToSale())
   await dispatch(goToPayment())
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal })
+  expect(sale().totalFinal).toBe(totalFinal)
 })
 
 const stateOf = (cans: number): PromotionState =>

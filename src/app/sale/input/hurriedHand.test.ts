@@ -61,6 +61,9 @@ async function openSale({ settings, operator }: TestSaleOptions = {}) {
     async pay(method: number, digits = '') {
       if (sale().saleStatus === is.STATUS_WAITING_PRODUCT) await type(['F1'])
       await dispatch(choosePaymentMethod(method))
+      if (sale().saleStatus === is.STATUS_SHOWING_PROMOTION_SUMARY) {
+        dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE }))
+      }
       await type([...digits, 'Enter'])
     },
     /** A command that lasts until the answered function is called, as an entry does while the Portal is slow. */

@@ -15,6 +15,7 @@ import { DocumentReloadDialog } from '@/sale/screen/dialog/DocumentReloadDialog'
 import { EditProductMenu } from '@/sale/screen/dialog/EditProductMenu'
 import { ProductNoteDialog, SaleNoteDialog } from '@/sale/screen/dialog/NoteDialogs'
 import { PriceListDialog } from '@/sale/screen/dialog/PriceListDialog'
+import { PromotionSummaryDialog } from '@/sale/screen/dialog/PromotionSummaryDialog'
 import { ReturnProductsDialog } from '@/sale/screen/dialog/ReturnProductsDialog'
 import { ReturnTypeDialog } from '@/sale/screen/dialog/ReturnTypeDialog'
 import { ScaleReadingDialog } from '@/sale/screen/dialog/ScaleReadingDialog'
@@ -103,8 +104,9 @@ function SaleDialogs() {
       {/* Comandas */}
       <WaiterLoginDialog />
 
-      {/* Prices */}
+      {/* Prices and promotions */}
       <PriceListDialog />
+      <PromotionSummaryDialog />
 
       {/* Payment */}
       <PixQrCodeDialog />

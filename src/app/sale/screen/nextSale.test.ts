@@ -178,6 +178,7 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   [is.STATUS_VIEWING_CUSTOMER_STATEMENT]: [{ keys: `CUSTOMER_BILL_PAYMENT ${JOANA} Enter REPRINT_SALE Escape Escape` }],
 
   // Payment
+  [is.STATUS_SHOWING_PROMOTION_SUMARY]: 'no row: takes a promotion',
   [is.STATUS_WAITING_PAYMENT_METHOD]: [
     { begin: PAYMENT, keys: 'Escape' },
     { begin: PAYMENT, keys: '#deposit 3 Escape' },

@@ -5,7 +5,7 @@ import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_WAITING_PAYMENT_VALUE } from '@/type/sale'
+import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, STATUS_SHOWING_PROMOTION_SUMARY } from '@/type/sale'
 import {
   clearPaymentMethodAdjustment,
   computePaymentMethodAdjustment,
@@ -77,7 +77,7 @@ test('what payments earned is spread afresh each time, and leaves with its payme
   expect(sale().totalFinal).toBe(100)
 })
 
-test('a method announces what it brings, and not again what an earlier payment earned', async () => {
+test('a method announces what it brings, and the next one what the payments before it earned', async () => {
   const paymentmethod = [
     method({ discountpercentage: 10, type: 'pix', sequence: 1 }),
     method({ idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', sequence: 2, allowchange: 1 }),
@@ -86,7 +86,8 @@ test('a method announces what it brings, and not again what an earlier payment e
   await fill({ productList: [makeLine({ price: 100 })] })
   await dispatch(goToPayment())
   await dispatch(selectPaymentMethod(0))
+  expect(sale()).toMatchObject({ saleStatus: STATUS_SHOWING_PROMOTION_SUMARY, paymentValue: 90 })
   await dispatch(addPayment({ paymentValue: 40 }))
   await dispatch(selectPaymentMethod(1))
-  expect(sale()).toMatchObject({ saleStatus: STATUS_WAITING_PAYMENT_VALUE, paymentValue: 55.56 })
+  expect(sale()).toMatchObject({ saleStatus: STATUS_SHOWING_PROMOTION_SUMARY, paymentValue: 55.56 })
 })

@@ -95,7 +95,7 @@ test('a held key, and a CPF given at the payment, apply the benefits once', asyn
   await fill({ productList: [wholesaleLine(10)] })
   const [first, second] = await Promise.all([dispatch(goToPayment()), dispatch(goToPayment())])
   expect([first, second]).toEqual([undefined, undefined])
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 80 })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 80 })
   const summary = sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]
   expect(summary).toEqual(['Produto "Produto rice" atualizado para o preço atacado de R$ 8,00.'])
   expect(sale().paymentMethodList.map(method => method.name)).toEqual(['Dinheiro', 'Pix'])
@@ -103,7 +103,6 @@ test('a held key, and a CPF given at the payment, apply the benefits once', asyn
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ }))
   await dispatch(goToPayment())
-  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
   expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]).toEqual(summary)
 })
 

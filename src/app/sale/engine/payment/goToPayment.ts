@@ -41,6 +41,7 @@ import {
   SALEMODEL_TRADITIONAL,
   STATUS_CREATING_CUSTOMER,
   STATUS_REVIEWING_CUSTOMER,
+  STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_CONSUMPTION_TYPE,
   STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
   STATUS_WAITING_PAYMENT_METHOD,
@@ -201,7 +202,7 @@ function validateClubBenefit(): AppThunk<Promise<boolean>> {
   return async dispatch => !dispatch(isSaleKept()) && !(await dispatch(validateVerantis()))
 }
 
-/** Puts the prices of the payment on the lines, once, and shows the ways to pay; false on a failure. */
+/** Puts the prices of the payment on the lines, once, and shows what they bring, or the ways to pay; false on a failure. */
 function enterPayment(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     // Promotions depend on prices: the sale is priced anew, as if the customer had been known from the start.
@@ -217,7 +218,15 @@ function enterPayment(): AppThunk<Promise<boolean>> {
       dispatch(dialogShow({ title: 'Houve uma falha', text: escapeHtml(getErrorMessage(error)) }))
       return false
     }
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+    const hasSummary = getState().SceneSale.promotionSumary[PROMOTION_TRIGGER_ON_GO_TO_PAYMENT].length > 0
+    dispatch(
+      updateSaleReducer(
+        hasSummary
+          ? // Come from the payment methods, the summary would list what the chosen one gave.
+            { saleStatus: STATUS_SHOWING_PROMOTION_SUMARY, lastSaleStatus: null }
+          : { saleStatus: STATUS_WAITING_PAYMENT_METHOD },
+      ),
+    )
     if (isNewPhase) {
       await dispatch(applyAutomaticServiceFee())
       void dispatch(preApplyMercafacil())

@@ -4,9 +4,8 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_CANCELLING_PAYMENT } from '@/type/sale'
-import { PromotionSummary } from './PromotionSummary'
 
-/** What was already paid and given; while a payment is to be cancelled, the one that is meant. */
+/** What was already paid; while a payment is to be cancelled, the one that is meant. */
 export function PaymentsMade() {
   const dispatch = useAppDispatch()
   const payments = useAppState(state => state.SceneSale.paymentList)
@@ -34,7 +33,6 @@ export function PaymentsMade() {
           </li>
         ))}
       </ul>
-      <PromotionSummary />
     </section>
   )
 }

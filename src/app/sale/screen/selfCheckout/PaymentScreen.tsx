@@ -5,7 +5,6 @@ import { playSound } from '@/helper/Function/playSound'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import { PromotionSummary } from '@/sale/screen/payment/PromotionSummary'
 import { hasTefPayment } from '@/tef/tefPayments'
 import { askSelfCheckoutCpf } from './finishSelfCheckoutPurchase'
 import { GuestMessage } from './GuestMessage'
@@ -63,10 +62,7 @@ export function PaymentScreen() {
           text="Seu pagamento foi aprovado, mas não conseguimos concluir a compra.<br/>Toque em Tentar novamente ou chame um atendente."
         />
       ) : (
-        <>
-          <PromotionSummary />
-          <PaymentMethodList />
-        </>
+        <PaymentMethodList />
       )}
     </GuestScreen>
   )
