@@ -283,11 +283,6 @@ test('a hand that works on behind a forgotten choice does not give the cup up', 
   await expect.poll(async () => (await lines()).at(-1)?.[1]).toBe('Açaí 500 ml')
 })
 
-test('none of the questions on the way passed for a screen without a way out', async () => {
-  const reports = await terminal.portal.calls('/logerror')
-  expect(reports.filter(({ fields }) => fields.errortype === 'sale-empty-actions')).toEqual([])
-})
-
 test('Tab walks round a dialog, back as well, and rests on nothing that shows no focus', async () => {
   await terminal.evaluate(data => void window.dispatch?.({ type: 'SCENE_SALE', data }), {
     saleStatus: 'STATUS_SEARCHING_CUSTOMER',

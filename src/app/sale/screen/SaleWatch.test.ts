@@ -2,7 +2,6 @@
 
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
-import { db } from '@/helper/Database/database'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
@@ -65,21 +64,6 @@ test('an amount that is being typed stays while the store chooses to sell on com
   await rest()
   await operate('Enter')
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [{ value: 2 }] })
-})
-
-test('a sale on a terminal that never received the ways to pay gets them while it waits for its payment', async () => {
-  const { operate, sale } = await openCheckout()
-  await db.paymentmethod.clear()
-  await operate('101 Enter F1')
-  await expect.poll(() => sale().paymentMethodList.length, { timeout: 5_000 }).toBeGreaterThan(0)
-})
-
-test('nobody is told to open a cashier that the store does not demand any more', async () => {
-  const { change, getState } = await openCheckout({ cashier: { active: true, activePortal: true } })
-  const listTitles = () => getState().HelperDialog.dialogs.map(({ title }) => title)
-  await expect.poll(listTitles).toEqual(['Caixa fechado'])
-  await change({ cashier: { active: false } })
-  await expect.poll(listTitles).toEqual([])
 })
 
 test('a checkout that is blocked for too much cash sells again once the store raises the limit', async () => {

@@ -13,12 +13,7 @@ import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import { keepScannerAwake } from '@/device/native/keepScannerAwake'
 import { startSunmiScanner, stopSunmiScanner } from '@/device/native/sunmiScanner'
-import {
-  CASHIER_CLOSED_DIALOG,
-  dialogCashierClosed,
-  hasOpenCashier,
-  isCashierControlActive,
-} from '@/helper/Function/cashier/openCashier'
+import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
@@ -30,13 +25,11 @@ import {
 } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
 import { turnBudgetIntoSale } from '@/sale/engine/document/turnBudgetIntoSale'
-import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { isScanAnswer } from '@/sale/input/strayScan'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item/priceConsult'
-import { synchronizePaymentMethod } from '@/sync/download/synchronizePaymentMethod'
 import {
   OPERATION_BUDGET,
   SALEMODEL_PRICECHECKER,
@@ -49,8 +42,6 @@ import { restoreAfterCommands, restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
 import { useAbsence } from './useAbsence'
 import { useSaleGate } from './useSaleGate'
-
-const MISSING_METHODS_RETRY_MS = 15_000
 
 export function SaleWatch() {
   const dispatch = useAppDispatch()
@@ -92,7 +83,6 @@ export function SaleWatch() {
   useDeviceScanner()
   useBleedGate(iduser)
   usePriceConsultRelease()
-  useMissingPaymentMethods()
   useLoadingVeil()
   useAbsence()
   useEffect(() => {
@@ -121,26 +111,13 @@ function closeSaleQuestions(): AppThunk {
   }
 }
 
-/**
- * Sales belong to a cashier. Where the store demands one only now, the sale under way is finished without. A checkout that
- * becomes a price checker or a guests' menu asks its guests for none.
- */
+/** Sales belong to a cashier. */
 function useOpenCashier(iduser: string | undefined) {
   const dispatch = useAppDispatch()
   // biome-ignore lint/correctness/useExhaustiveDependencies: every operator has a cashier of his own
   useEffect(() => {
     dispatch(checkOpenCashier())
   }, [dispatch, iduser])
-
-  const isDemanded = useAppState(state => isCashierControlActive(state) && isCounter(state.HelperSettings.general))
-  const isSelling = useAppState(state => state.SceneSale.saleInitialized)
-  const wasDemanded = useRef(isDemanded)
-  useEffect(() => {
-    if (!isDemanded && wasDemanded.current) dispatch(dialogRemove(CASHIER_CLOSED_DIALOG))
-    if (isDemanded && isSelling) return
-    if (isDemanded && !wasDemanded.current) dispatch(checkOpenCashier())
-    wasDemanded.current = isDemanded
-  }, [dispatch, isDemanded, isSelling])
 }
 
 function checkOpenCashier(): AppThunk<Promise<void>> {
@@ -228,29 +205,6 @@ function usePriceConsultRelease() {
     const timer = window.setTimeout(() => dispatch(leavePriceConsult()), PRICE_CONSULT_IDLE_MS)
     return () => window.clearTimeout(timer)
   }, [dispatch, activity, found])
-}
-
-/**
- * A new terminal may sell before it has the ways to pay. They are fetched until they are there: by default no
- * synchronization runs by itself while a sale is open (`isHeldBack`).
- */
-function useMissingPaymentMethods() {
-  const dispatch = useAppDispatch()
-  const isMissing = useAppState(
-    ({ SceneSale: sale }) => sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD && sale.paymentMethodList.length === 0,
-  )
-  useEffect(() => {
-    if (!isMissing) return
-    const fetchMethods = () => void dispatch(synchronizePaymentMethod())
-    fetchMethods()
-    const timer = window.setInterval(fetchMethods, MISSING_METHODS_RETRY_MS)
-    return () => window.clearInterval(timer)
-  }, [dispatch, isMissing])
-
-  const downloadedAt = useAppState(state => state.HelperSettings.synchronization.paymentMethodSynchronizedAt)
-  useEffect(() => {
-    if (isMissing && downloadedAt) void dispatch(loadPaymentMethodList())
-  }, [dispatch, isMissing, downloadedAt])
 }
 
 /** What the sale waits for is shown by the application's one veil. */

@@ -1,5 +1,5 @@
 import { navigateTo } from '@/core/history'
-import { dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
@@ -36,16 +36,11 @@ export async function hasOpenCashier(state?: WithSettings, user?: Operator | nul
   return (await getOpenCashierControl(state, user)) !== null
 }
 
-/** Of the one dialog that tells it: whoever no longer demands a cashier takes it away. */
-export const CASHIER_CLOSED_DIALOG = 'cashier-closed'
-
 /** Tells the operator that the cashier is closed, and leads to its opening. */
 export function dialogCashierClosed(): AppThunk<void> {
   return dispatch => {
-    dispatch(dialogRemove(CASHIER_CLOSED_DIALOG))
     dispatch(
       dialogShow({
-        dialogId: CASHIER_CLOSED_DIALOG,
         title: 'Caixa fechado',
         text: 'É necessário abrir o caixa antes de iniciar a venda.',
         isConfirmation: true,

@@ -57,6 +57,9 @@ test.each([false, true])(
     dispatch(updateSaleReducer({ searchDocumentSelectedIndex: index }))
     await dispatch(searchDocuments())
     expect(selected()).toBe('11')
+    // The touch counter's dialog opens with the whole list.
+    await dispatch(searchDocuments(''))
+    expect(selected()).toBe('11')
   },
 )
 

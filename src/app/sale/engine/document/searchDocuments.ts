@@ -79,7 +79,7 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
     const marked = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]?.iddocument
     // A newly typed text means the document of that very number, which the Portal may list below newer ones.
     const meant = found.findIndex(({ iddocument, document_number }) =>
-      query === null ? iddocument === marked : Number(document_number) === Number.parseInt(text, 10),
+      query ? Number(document_number) === Number.parseInt(text, 10) : iddocument === marked,
     )
     dispatch(
       updateSaleReducer({

@@ -100,14 +100,12 @@ function useCardCancelKey() {
   }, [store])
 }
 
-/** Each sale may have opened or closed some, and so do the waiters. */
+/** How many presales are open: once the bar is there, and once more when the terminal has come to rest. */
 function usePreSaleCounters() {
   const dispatch = useAppDispatch()
-  const saleKey = useAppState(state => state.SceneSale.saleKey)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new sale counts anew
   useEffect(() => {
     dispatch(refreshPreSaleCounters())
-    const timer = window.setInterval(() => dispatch(refreshPreSaleCounters()), COUNTERS_AGAIN_MS)
-    return () => window.clearInterval(timer)
-  }, [dispatch, saleKey])
+    const timer = window.setTimeout(() => dispatch(refreshPreSaleCounters()), COUNTERS_AGAIN_MS)
+    return () => window.clearTimeout(timer)
+  }, [dispatch])
 }

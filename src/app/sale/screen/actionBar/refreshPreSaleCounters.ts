@@ -16,7 +16,7 @@ export function refreshPreSaleCounters(): AppThunk<Promise<void>> {
     const { presale, delivery, pedizap, waitsale } = getState().HelperSettings
     const byDevice = presale.filterListByDevice
     const hasDelivery = delivery.active || pedizap?.active
-    const counted = {
+    const counters = {
       preSaleCounterDefault: presale.active ? await fetchPreSaleCount(PRESALETYPE_DEFAULT, byDevice) : null,
       preSaleCounterDelivery: hasDelivery ? await fetchPreSaleCount(PRESALETYPE_DELIVERY, byDevice) : null,
       preSaleCounterErp: presale.externalControl ? await fetchPreSaleCount(PRESALETYPE_ERP, byDevice) : null,
@@ -24,18 +24,16 @@ export function refreshPreSaleCounters(): AppThunk<Promise<void>> {
         ? await fetchPreSaleCount(PRESALETYPE_WAIT, waitsale.filterListByDevice)
         : null,
     }
-    const known = Object.entries(counted).filter(([, count]) => count !== 'asked')
-    dispatch(updateSaleReducer(Object.fromEntries(known)))
+    dispatch(updateSaleReducer(counters))
   }
 }
 
-/** A count is a convenience: without an answer the button has none. "asked" while an earlier call waits for the same one. */
-async function fetchPreSaleCount(presaletype: PreSaleType, byDevice: boolean): Promise<number | null | 'asked'> {
+/** A count is a convenience: without an answer the button has none. */
+async function fetchPreSaleCount(presaletype: PreSaleType, byDevice: boolean): Promise<number | null> {
   try {
     const query = { presaletype, filterdevice: byDevice ? 'S' : 'N' }
     const answer = await server.get<{ count?: number | string }>('/presale/count', query)
-    if (answer === true) return 'asked'
-    return isNumeric(answer.data.count) ? Number(answer.data.count) : null
+    return answer !== true && isNumeric(answer.data.count) ? Number(answer.data.count) : null
   } catch {
     return null
   }

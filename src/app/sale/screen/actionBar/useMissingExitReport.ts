@@ -1,5 +1,4 @@
 import { useEffect } from 'react'
-import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import { useAppState } from '@/core/store'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { ActionBarOption } from './getActionBarOptions'
@@ -17,9 +16,7 @@ export function useMissingExitReport(options: readonly ActionBarOption[]) {
   const status = useAppState(state => state.SceneSale.saleStatus)
   const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
   const covers = useAppState(state => listBarCovers(state).join(' + '))
-  // A dialog with buttons waits for its answer, and holds nobody.
-  const hasAnswers = useAppState(hasDialogWithButtons)
-  const isMissing = exit !== undefined && !hasAnswers
+  const isMissing = exit !== undefined
 
   useEffect(() => {
     const key = `${status}|${isStuck ? 'overlay' : 'status'}`
