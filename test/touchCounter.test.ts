@@ -259,19 +259,6 @@ test('whoever knows the keypad by heart types the amount before it has opened', 
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
 
-test('a line that a finger chooses stays under it, with its buttons', async () => {
-  const before = (await lines()).length
-  for (let line = 1; line <= 8; line += 1) await terminal.scan(line % 2 ? CAN : '7896000110015')
-  await terminal.reachLines(before + 8)
-  const row = (await terminal.page.$$('.SumaryPanelProductListItem')).at(-5)
-  const { x, y } = (await (await row?.$('[aria-label=Aumentar]'))?.clickablePoint()) ?? { x: 0, y: 0 }
-  await fingers.touchByHeart([
-    { x: x - 300, y },
-    { x, y },
-  ])
-  await expect.poll(async () => (await lines()).slice(-5).map(([quantity]) => quantity)).toEqual([2, 1, 1, 1, 1])
-})
-
 test('a hand that works on behind a forgotten choice does not give the cup up', async () => {
   await terminal.type('açaí')
   await touch('Açaí 500 ml')

@@ -122,8 +122,7 @@ export type ReturnOriginDocument = {
     | 'sale_key'
     | 'sale_protocol'
     | 'fiscal_status'
-    | 'customer_cpf_cnpj'
-    | 'customer_name']: NonNullable<DocumentRecord[Field]> | null
+    | 'customer_cpf_cnpj']: NonNullable<DocumentRecord[Field]> | null
 }
 
 /** A sale whose lines are offered for a new one: a stored document, or the summary of a cancelled sale. */

@@ -1,6 +1,5 @@
-import { useEffect } from 'react'
 import { DrawPerFrame } from '@/core/kit/DrawPerFrame'
-import { useAppDispatch, useAppState } from '@/core/store'
+import { useAppState } from '@/core/store'
 import { SaleActionBar } from '@/sale/screen/actionBar/SaleActionBar'
 import { CustomerEmailDialog } from '@/sale/screen/dialog/CustomerEmailDialog'
 import { CustomerNameDialog } from '@/sale/screen/dialog/CustomerNameDialog'
@@ -11,14 +10,11 @@ import { SelectionGrid } from '@/sale/screen/selection/SelectionGrid'
 import { useCategories } from '@/sale/screen/selection/useCategories'
 import { SumaryPanel } from '@/sale/screen/summary/SumaryPanel'
 import { isPaymentStatus, isPresaleManagementStatus } from '@/sale/state/salePredicates'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { ACTIVEPANEL_SELECTION, ACTIVEPANEL_SUMMARY } from '@/type/sale'
+import { ACTIVEPANEL_SELECTION } from '@/type/sale'
 import { InfoPanel } from './InfoPanel'
-import { PanelPrompt } from './PanelPrompt'
 import { PanelTabs } from './PanelTabs'
 import { SaleErrorDialog } from './SaleErrorDialog'
 import { StatusPrompts } from './StatusPrompts'
-import { useLineQuestion } from './useLineQuestion'
 import { useOfferedActions } from './useOfferedActions'
 import { useVerticalScreen } from './useVerticalScreen'
 
@@ -42,14 +38,9 @@ export function CategorizedLayout() {
 }
 
 function SalePanels() {
-  const dispatch = useAppDispatch()
   const isVertical = useVerticalScreen()
   const isSelecting = useAppState(state => state.SceneSale.activePanel === ACTIVEPANEL_SELECTION)
   const hasInfo = useAppState(state => state.HelperSettings.general.showResellerPanel)
-  const lineQuestion = useLineQuestion()
-  useEffect(() => {
-    if (isVertical && lineQuestion) dispatch(updateSaleReducer({ activePanel: ACTIVEPANEL_SUMMARY }))
-  }, [dispatch, isVertical, lineQuestion])
   const summary = (
     <DrawPerFrame>
       <SumaryPanel />
@@ -59,7 +50,6 @@ function SalePanels() {
     return (
       <div className="panels">
         <PanelTabs />
-        <PanelPrompt />
         {isSelecting ? <SelectionGrid /> : summary}
       </div>
     )
@@ -71,7 +61,6 @@ function SalePanels() {
         {hasInfo && <InfoPanel />}
       </div>
       {summary}
-      <PanelPrompt />
     </div>
   )
 }

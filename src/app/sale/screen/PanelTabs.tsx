@@ -1,6 +1,5 @@
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getOperationTitle } from '@/helper/Function/getOperationTitle'
-import { formatMoney } from '@/helper/Function/numbers'
 import { isMasculineWord } from '@/helper/Function/text'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { ACTIVEPANEL_SELECTION, ACTIVEPANEL_SUMMARY, type ActivePanel } from '@/type/sale'
@@ -9,7 +8,6 @@ import { ACTIVEPANEL_SELECTION, ACTIVEPANEL_SUMMARY, type ActivePanel } from '@/
 export function PanelTabs() {
   const title = useAppState(getOperationTitle)
   const lines = useAppState(state => state.SceneSale.productList.filter(({ cancelled }) => !cancelled).length)
-  const total = useAppState(state => state.SceneSale.totalFinal)
   return (
     <div className="PanelTabs" role="tablist">
       <PanelTab panel={ACTIVEPANEL_SELECTION}>Seleção de produtos</PanelTab>
@@ -18,7 +16,6 @@ export function PanelTabs() {
           Resumo {isMasculineWord(title) ? 'do' : 'da'} {title}
         </span>
         <span className="badge">{lines}</span>
-        <strong>{formatMoney(total)}</strong>
       </PanelTab>
     </div>
   )

@@ -60,7 +60,6 @@ import './sale.css'
  * - InteractivePanel is the band across the top: it shows the text of `getStatusPrompt`, `statusKeys/` takes the keys.
  * - StatusQuestions opens the few dialogs that the band can't replace, like the one with the change.
  * - StatusPrompts opens a keypad (`input/prompt/`) or a dialog with buttons (`input/statusPrompts.ts`).
- * - PanelPrompt says at the categorized counter which line or product is to be touched.
  * - StatusDialog is the frame of what has fields or a list, in every model.
  */
 const LAYOUTS: Record<string, ComponentType | undefined> = {

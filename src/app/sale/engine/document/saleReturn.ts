@@ -119,7 +119,6 @@ function summarizeOrigin(document: FoundDocument): ReturnOriginDocument {
     sale_protocol: document.sale_protocol ?? null,
     fiscal_status: document.fiscal_status ?? null,
     customer_cpf_cnpj: document.customer_cpf_cnpj ?? null,
-    customer_name: document.customer_name ?? null,
   }
 }
 

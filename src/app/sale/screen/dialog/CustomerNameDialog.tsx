@@ -26,8 +26,7 @@ export function CustomerNameDialog() {
 }
 
 function CustomerNameField({ inputRef }: { inputRef: RefObject<KeyboardField | null> }) {
-  // Whoever brings something back is nearly always the one who bought it.
-  const [name, setName] = useState(useAppState(state => state.SceneSale.returnOriginDocument?.customer_name) ?? '')
+  const [name, setName] = useState('')
   const lines = useAppState(state => state.SceneSale.productList)
   const known = [...new Set(lines.flatMap(line => line.customer_name || []))].sort((a, b) => a.localeCompare(b))
   return (

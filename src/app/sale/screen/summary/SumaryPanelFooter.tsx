@@ -1,7 +1,7 @@
 import { Button } from '@/core/kit/Button'
 import { countFigures } from '@/core/kit/countFigures'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 
@@ -41,9 +41,6 @@ function FinishButton() {
 function VipSaving() {
   const total = useAppState(state => state.SceneSale.totalItems)
   const saving = useAppState(state => state.SceneSale.totalVipDiscount)
-  const totalFinal = useAppState(state => state.SceneSale.totalFinal)
-  // The customer adds up what he reads.
-  const rest = roundDecimals(total - saving - totalFinal, 2)
   if (!(saving > 0)) return null
   return (
     <dl className="vip">
@@ -51,14 +48,6 @@ function VipSaving() {
       <dd>{formatMoney(total)}</dd>
       <dt>Desconto VIP</dt>
       <dd>- {formatMoney(saving)}</dd>
-      {rest !== 0 && (
-        <>
-          <dt>{rest > 0 ? 'Outros descontos' : 'Acréscimos'}</dt>
-          <dd>
-            {rest > 0 ? '-' : '+'} {formatMoney(Math.abs(rest))}
-          </dd>
-        </>
-      )}
     </dl>
   )
 }

@@ -1,10 +1,10 @@
 import { measureElement, useVirtualizer } from '@tanstack/react-virtual'
 import { Fragment, useMemo, useRef } from 'react'
 import { useAppState } from '@/core/store'
+import { animateScrollTop } from '@/helper/Function/screen'
 import { isMasculineWord } from '@/helper/Function/text'
 import { type ComboRow, groupComboRows, isComboParentShown } from '@/payment/pricing/comboLines'
 import { useAfterLayout } from '@/sale/screen/useAfterLayout'
-import { useLineQuestion } from '@/sale/screen/useLineQuestion'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { SumaryPanelComboItem } from './SumaryPanelComboItem'
@@ -13,6 +13,7 @@ import { SumaryPanelProductListItem } from './SumaryPanelProductListItem'
 /** From here on only the rows in view are drawn, so that a long sale goes on scanning fast. */
 const VIRTUAL_FROM = 20
 const OVERSCAN = 3
+const SCROLL_MS = 200
 
 type Row = ComboRow<SaleProduct>
 
@@ -29,9 +30,13 @@ export function SumaryPanelProductList() {
 function PlainList({ rows }: { rows: Row[] }) {
   const list = useRef<HTMLOListElement>(null)
   const selectedIndex = useAppState(state => state.SceneSale.selectedProductListIndex)
-  const question = useLineQuestion()
   // A new line may take the place of the selected one.
-  useAfterLayout(list, `${selectedIndex} of ${rows.length} ${question}`, showSelected)
+  useAfterLayout(list, `${selectedIndex} of ${rows.length}`, element => {
+    const row = element.querySelector<HTMLElement>('.active')
+    if (!row) return
+    const target = row.offsetTop - element.offsetTop - (element.clientHeight - row.clientHeight) / 2
+    animateScrollTop(element, target, SCROLL_MS)
+  })
   return (
     <ol ref={list} className="SumaryPanelProductList">
       {rows.map(row => (
@@ -60,9 +65,10 @@ function VirtualList({ rows }: { rows: Row[] }) {
         ? measureElement(element, entry, all)
         : (all.measurementsCache[all.indexFromElement(element)]?.size ?? all.options.estimateSize(0)),
   })
-  const question = useLineQuestion()
-  useAfterLayout(list, `${selectedRow} ${question}`, element => {
-    if (!showSelected(element) && selectedRow >= 0) virtualizer.scrollToIndex(selectedRow)
+  useAfterLayout(list, selectedRow, element => {
+    const row = element.querySelector('.active')
+    if (row) row.scrollIntoView({ block: 'nearest' })
+    else if (selectedRow >= 0) virtualizer.scrollToIndex(selectedRow)
   })
 
   const drawn = virtualizer.getVirtualItems()
@@ -82,13 +88,6 @@ function VirtualList({ rows }: { rows: Row[] }) {
       </ol>
     </div>
   )
-}
-
-/** A row in view stays where it is: the finger that chose it goes on to its buttons. False when it is not drawn. */
-function showSelected(list: HTMLElement): boolean {
-  const row = list.querySelector('.active')
-  row?.scrollIntoView({ block: 'nearest' })
-  return row !== null
 }
 
 interface ListRowProps {
