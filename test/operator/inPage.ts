@@ -63,8 +63,7 @@ export function readQuestion(): string {
   const isOverWindow = ['WAITING_PRODUCT', 'MANAGING_CUSTOMER_ORDER', 'MANAGING_TEF'].includes(status)
   if (HelperValueGetter.visible && isOverWindow) return HelperValueGetter.title ?? ''
   if (status === 'MANAGING_CUSTOMER_ORDER' && SceneSale.customerOrderView !== 'list') return SceneSale.customerOrderView
-  const isListing = status === 'MANAGING_PRESALE' && !SceneSale.preSaleListIsRead
-  const isAskingOutside = isListing || ['MANAGING_TEF', 'VERIFYING_COVENANT_CPFCNPJ'].includes(status)
+  const isAskingOutside = ['MANAGING_TEF', 'VERIFYING_COVENANT_CPFCNPJ'].includes(status)
   const isWorking = SceneSale.loading || HelperLoading.show || isAskingOutside
   return isWorking ? '' : status
 }

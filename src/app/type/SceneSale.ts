@@ -431,8 +431,6 @@ export interface SceneSaleState {
   preSalePlace: string | null
   preSaleSearch: string
   preSaleList: PreSale[]
-  /** Until then an empty list says nothing. */
-  preSaleListIsRead: boolean
   /** What the cashier's search in the manager leaves of it. */
   preSaleListFiltered: PreSale[]
   /** What the number typed on the waiter's pad leaves of it. */
@@ -686,7 +684,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   preSalePlace: null,
   preSaleSearch: '',
   preSaleList: [],
-  preSaleListIsRead: false,
   preSaleListFiltered: [],
   filteredPreSaleList: [],
   preSaleListForPayment: [],

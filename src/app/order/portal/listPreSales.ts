@@ -25,7 +25,7 @@ export function listPreSales(showLoading = false): AppThunk<Promise<void>> {
       // The operator may have gone on to another kind of presale, or to a sale.
       if (!found || buildQuery(getState())?.presaletype !== query.presaletype) return
       const selectedPreSale = chooseSelection(getState().SceneSale, found.preSaleList, showLoading)
-      dispatch(updateSaleReducer({ ...found, preSaleListIsRead: true, selectedPreSale }))
+      dispatch(updateSaleReducer({ ...found, selectedPreSale }))
       dispatch(filterPreSaleList())
     } catch (error) {
       noticePreSaleFailure('Erro ao listar pré-vendas', error)

@@ -211,7 +211,6 @@ const QUESTIONS: readonly Question[] = [
     path: '/presale/delivery/identificator',
     keys: 'MANAGE_PRESALE_DELIVERY START_PRESALE Joana Enter !Confirmar',
     settings: { presale: { active: true }, delivery: { active: true } },
-    keeps: /preSaleListIsRead/,
   },
   { path: '/presale/list', keys: 'MANAGE_PRESALE_DEFAULT', settings: { presale: { active: true } }, isOpen: true },
 ]

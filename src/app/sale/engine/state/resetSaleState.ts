@@ -120,10 +120,9 @@ function buildNewSale(ended: SceneSaleState, settings: HelperSettings): SceneSal
 }
 
 /** The waiter sees the comandas as they were last read until they are read again, which takes a line. */
-const keepComandas = ({ preSaleList, preSaleListIsRead }: SceneSaleState) => ({
+const keepComandas = ({ preSaleList }: SceneSaleState) => ({
   preSaleList,
   filteredPreSaleList: preSaleList,
-  preSaleListIsRead,
 })
 
 function getFirstStatus(saleModel: string, keepOnlyPreSaleWorking: boolean): SaleStatus {

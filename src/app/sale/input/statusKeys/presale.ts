@@ -83,7 +83,6 @@ function managerRules(): KeyRule[] {
           saleStatus: STATUS_WAITING_PRODUCT,
           selectedPreSale: null,
           preSaleList: [],
-          preSaleListIsRead: false,
           preSaleType: null,
         }),
     },

@@ -104,7 +104,6 @@ function Entries() {
   const { term, Term, ending, isMasculine } = usePreSaleWords()
   const preSales = useAppState(state => state.SceneSale.filteredPreSaleList)
   const search = useAppState(state => state.SceneSale.preSaleSearch)
-  const isRead = useAppState(state => state.SceneSale.preSaleListIsRead)
   if (preSales.length > 0) {
     return (
       <ul className="entries">
@@ -126,7 +125,7 @@ function Entries() {
     </div>
   ) : (
     <div className="hint">
-      <p>{isRead ? `Nenh${one} ${term} foi iniciad${ending}.` : `Aguardando a lista de ${term}s do Portal...`}</p>
+      <p>{`Nenh${one} ${term} foi iniciad${ending}.`}</p>
       <p>{`Informe ${one} ${term} na busca acima para iniciar.`}</p>
     </div>
   )

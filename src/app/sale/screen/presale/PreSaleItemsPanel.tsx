@@ -3,7 +3,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppState } from '@/core/store'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { getUnitDecimals, isWeighedLine } from '@/helper/Function/product/units'
-import { getCachedPreSale } from '@/order/portal/preSaleCache'
 import { describePreSaleFailure, isAborted } from '@/order/portal/preSaleFailures'
 import { readPreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { server } from '@/sync/client/PortalClient'
@@ -45,22 +44,19 @@ function describeQuantity(line: PreSaleProduct): string {
   return `${formatNumber(quantity, decimals)}${(product_unit || 'un').toLowerCase()}`
 }
 
-/** The items of the selected presale, read again when a refresh finds that it has changed. */
+/** The items of the selected presale, read when another one is selected. */
 function useSelectedItems() {
   const idpresale = useAppState(state => state.SceneSale.selectedPreSale?.idpresale)
-  const stamp = useAppState(state => state.SceneSale.selectedPreSale?.update)
   const presaletype = useAppState(state => state.SceneSale.preSaleType)
-  const isFromCache = useAppState(state => state.SceneSale.preSaleCacheOffline)
   const [shown, setShown] = useState({ idpresale: '', lines: [] as PreSaleProduct[] })
   const selected = useRef<string>(undefined)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new stamp means other items
   useEffect(() => {
     if (!idpresale) return
     selected.current = idpresale
     // An answer counts while its presale is selected, also that of an earlier visit: an equal call is not sent twice.
     const show = (lines: PreSaleProduct[] | null) =>
       lines && selected.current === idpresale && setShown({ idpresale, lines })
-    readLines(idpresale, presaletype, isFromCache).then(show, error => {
+    readLines(idpresale, presaletype).then(show, error => {
       // Enter came before the answer: the opening asks for the same lines, and takes this call's place.
       if (isAborted(error)) return
       if (selected.current === idpresale) showFastMessage(describePreSaleFailure(error), 'danger')
@@ -69,13 +65,12 @@ function useSelectedItems() {
     return () => {
       selected.current = undefined
     }
-  }, [idpresale, stamp, presaletype, isFromCache])
+  }, [idpresale, presaletype])
   return { lines: idpresale ? shown.lines : [], isFetching: Boolean(idpresale) && shown.idpresale !== idpresale }
 }
 
 /** Null while an equal call is on its way. */
-async function readLines(idpresale: string, presaletype: string | null, isFromCache: boolean) {
-  if (isFromCache) return ((await getCachedPreSale(idpresale))?.productList ?? []) as PreSaleProduct[]
+async function readLines(idpresale: string, presaletype: string | null) {
   const answer = await server.get('/presale/product/list', { idpresale, presaletype })
   return answer === true ? null : readPreSaleItems(answer.data).productList
 }
