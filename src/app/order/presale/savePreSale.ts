@@ -18,7 +18,6 @@ import { getShareOfBill, getUpdateStamp, isFirstOfBill, isInBill } from '@/order
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
-import { carryEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DELIVERY, SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { confirmPreSaleCharges } from './confirmPreSaleCharges'
@@ -108,9 +107,6 @@ function writePreSale(state: AppState, preSale: PreSale, forcePrint: boolean): A
     const { idpresale, presaletype } = preSale
     const share = getShareOfBill(sale, preSale)
     const payments = share.payments.map(({ from_presale: _saved, of_open_bill: _open, ...payment }) => payment)
-    // Opened without the others of its bill, a presale has to owe what its own payments leave.
-    const isJoined = sale.preSaleListForPayment.length > 1
-    const lines = isJoined ? carryEarnedAdjustments(share.lines, share.payments) : share.lines
     // A whole save replaces the Portal's lines, so they must have been read. The waiter's pad sends each line by itself.
     const isWhole = isInBill(sale, preSale) && settings.general.saleModel !== SALEMODEL_PRESALECOLLECTOR
     const isPlaced = sale.preSalePlace && idpresale === sale.selectedPreSale?.idpresale
@@ -123,7 +119,7 @@ function writePreSale(state: AppState, preSale: PreSale, forcePrint: boolean): A
       presaletype,
       lastUpdate: getUpdateStamp(preSale),
       ...(isWhole && { forcePrint }),
-      data: { ...fields, ...(isWhole && { products: lines.map(withSerializedPizzaSnapshot), payments }) },
+      data: { ...fields, ...(isWhole && { products: share.lines.map(withSerializedPizzaSnapshot), payments }) },
     }
     const known = await getCachedPreSale(idpresale)
     const { saleKey } = sale
@@ -140,7 +136,7 @@ function writePreSale(state: AppState, preSale: PreSale, forcePrint: boolean): A
       })
     await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
     if (!isWhole) return
-    await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, lines, payments, beforeSale)
+    await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments, beforeSale)
   }
 }
 

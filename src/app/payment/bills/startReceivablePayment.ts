@@ -50,11 +50,7 @@ function confirmAmount(method: PaymentMethodRecord, received: number, totalPendi
     }
     const name = escapeHtml(method.name ?? '')
     const mostInstallments = isCharged(method) ? Number(method.installments) || 1 : 1
-    const receive = (installments: number) => {
-      if (installments > mostInstallments)
-        return showFastMessage(`Máximo de parcelas permitido: ${mostInstallments}`, 'warning')
-      return dispatch(receivePayment(method, received, Math.max(1, installments)))
-    }
+    const receive = (installments: number) => dispatch(receivePayment(method, received, Math.max(1, installments)))
     const askInstallments = () =>
       dispatch(
         valueGetterShow({

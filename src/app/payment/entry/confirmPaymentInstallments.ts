@@ -61,7 +61,7 @@ function takeInstallments(onSuccess: () => unknown): AppThunk<Promise<void>> {
     function usesStaticPix(): boolean {
       const { usePixKeyWhenOffline, forcePixKeyPayment } = settings.tef
       const isOffline = !getState().HelperDiagnostic.statusInternet
-      return Boolean(settings.store.pixKey && (forcePixKeyPayment || (usePixKeyWhenOffline && isOffline)))
+      return Boolean(forcePixKeyPayment || (usePixKeyWhenOffline && isOffline))
     }
   }
 }

@@ -16,7 +16,6 @@ import {
 import { rescaleLine } from '@/sale/engine/line/rescaleLine'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { keepEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { perUnit } from '@/sale/totals/perUnit'
 import { splitWithinCaps, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -87,7 +86,6 @@ export function changeComboQuantity(
     const removed = info ? buildRemovedRecords(oldLines, newLines, info) : []
 
     dispatch(updateSaleReducer(replaceInstanceLines(getState(), oldLines, newLines, removed)))
-    await dispatch(keepEarnedAdjustments())
     playSound('productPlusMinus')
   })
 }

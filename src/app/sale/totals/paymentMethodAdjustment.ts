@@ -1,11 +1,10 @@
 import type { AppThunk } from '@/core/store'
-import { sumBy, sumOf } from '@/helper/Function/lists'
+import { sumOf } from '@/helper/Function/lists'
 import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PaymentMethodRecord } from '@/type/database'
-import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PaymentMethodAdjustment, PromotionSummary } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD } from '@/type/sale'
@@ -113,42 +112,17 @@ export function spreadPaymentMethodAdjustments(adjustment: PaymentMethodAdjustme
     const discount = sumOf(paymentList.map(payment => toCents(payment.paymentmethod_discount))) + held('discount')
     const surcharge = sumOf(paymentList.map(payment => toCents(payment.paymentmethod_surcharge))) + held('surcharge')
 
-    dispatch(updateSaleReducer({ productList: spreadOverLines(productList, discount, surcharge) }))
-  }
-}
-
-/**
- * What earlier payments earned lies on the lines they were made with, and is owed whatever becomes of these: called when
- * they change, so that every screen and paper names the same rest.
- */
-export function keepEarnedAdjustments(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const hasEarned = getState().SceneSale.paymentList.some(
-      payment => payment.paymentmethod_discount || payment.paymentmethod_surcharge,
+    // The share of a discount that a line already carries is room for the new one.
+    const room = productList.map(line =>
+      takesAdjustment.discount(line) ? getLineNetCents(line) + toCents(line.prorated_paymentmethod_discount) : 0,
     )
-    if (hasEarned) await dispatch(spreadPaymentMethodAdjustments(null))
+    const discounted = carryShares(productList, 'discount', splitOverWeights(Math.min(discount, sumOf(room)), room))
+    // The surcharge goes by what the discount leaves of the lines.
+    const weights = discounted.map(line => (takesAdjustment.surcharge(line) ? getLineNetCents(line) : 0))
+    dispatch(
+      updateSaleReducer({ productList: carryShares(discounted, 'surcharge', splitOverWeights(surcharge, weights)) }),
+    )
   }
-}
-
-/** These lines with what the methods of these payments gave and took, where they lay on more lines before. */
-export function carryEarnedAdjustments(
-  productList: readonly SaleProduct[],
-  paymentList: readonly SalePayment[],
-): SaleProduct[] {
-  const discount = sumBy(paymentList, payment => toCents(payment.paymentmethod_discount))
-  const surcharge = sumBy(paymentList, payment => toCents(payment.paymentmethod_surcharge))
-  return spreadOverLines(productList, discount, surcharge)
-}
-
-/** In cents; the surcharge goes by what the discount leaves of the lines. */
-function spreadOverLines(productList: readonly SaleProduct[], discount: number, surcharge: number): SaleProduct[] {
-  // The share of a discount that a line already carries is room for the new one.
-  const room = productList.map(line =>
-    takesAdjustment.discount(line) ? getLineNetCents(line) + toCents(line.prorated_paymentmethod_discount) : 0,
-  )
-  const discounted = carryShares(productList, 'discount', splitOverWeights(Math.min(discount, sumOf(room)), room))
-  const weights = discounted.map(line => (takesAdjustment.surcharge(line) ? getLineNetCents(line) : 0))
-  return carryShares(discounted, 'surcharge', splitOverWeights(surcharge, weights))
 }
 
 /** A discount is a part of the line's promotion, and a surcharge of its surcharge. */

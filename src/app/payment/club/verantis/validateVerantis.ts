@@ -1,5 +1,4 @@
 import * as v from 'valibot'
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { logFailure } from '@/helper/Function/report/logFailure'
@@ -124,7 +123,6 @@ function takeFailure(
     if (!isSameSale()) return false
     if (isUnavailable) {
       dispatch(updateSaleReducer(FORGOTTEN))
-      showFastMessage(NOT_VALIDATED, 'warning')
       return true
     }
     dispatch(

@@ -8,7 +8,6 @@ import { type CancelReason, describeReasonForAudit } from '@/sale/engine/cancell
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { moveSurchargeOffCancelledLines } from '@/sale/totals/moveSurchargeOffCancelledLines'
-import { keepEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { CancellationRequest } from '@/type/SceneSale'
 import { findLineIndex } from './findLineIndex'
@@ -81,7 +80,6 @@ function settleLines(): AppThunk<Promise<void>> {
   return async dispatch => {
     dispatch(updateSaleReducer({ selectedProductListIndex: null }))
     await dispatch(applyWholesalePrices())
-    await dispatch(keepEarnedAdjustments())
     playSound('productDelete')
   }
 }

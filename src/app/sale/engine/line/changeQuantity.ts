@@ -21,7 +21,6 @@ import {
   isDiscountWithinLimit,
   raisesGrantedShare,
 } from '@/sale/totals/discountLimit'
-import { keepEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT_QUANTITY } from '@/type/sale'
 import { findLineIndex } from './findLineIndex'
@@ -52,7 +51,6 @@ function storeLine(changed: SaleProduct, removed: SaleProduct | null = null): Ap
       }),
     )
     await dispatch(applyWholesalePrices())
-    await dispatch(keepEarnedAdjustments())
   }
 }
 

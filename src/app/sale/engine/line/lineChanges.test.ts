@@ -95,17 +95,6 @@ for (const { name, type, isDeliveryFee, left } of SURCHARGES) {
   })
 }
 
-test('what a payment earned stays off the rest, whatever becomes of the lines it was made with', async () => {
-  const { dispatch, fill, sale } = await openTestSale()
-  const productList = ['a', 'b', 'c'].map(idproduct => makeLine({ idproduct, quantity: 2 }))
-  await fill({ productList, paymentList: [makePayment({ type: 'pix', value: 27, paymentmethod_discount: 3 })] })
-  await dispatch(spreadPaymentMethodAdjustments(null))
-  await dispatch(cancelSaleItem(0))
-  expect(sale()).toMatchObject({ totalPromotion: 3, totalRemaining: 10 })
-  await dispatch(decreaseProductQuantity(1))
-  expect(sale()).toMatchObject({ totalPromotion: 3, totalRemaining: 0 })
-})
-
 test('a payment taken back after a quantity changed leaves no part of its discount on the line', async () => {
   const { dispatch, fill, sale } = await openTestSale()
   const payment = makePayment({ type: 'pix', value: 9, paymentmethod_discount: 1 })

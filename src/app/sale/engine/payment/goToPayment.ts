@@ -32,7 +32,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { proposeCpfCnpj } from '@/sale/state/inputLine'
 import { hasProductionPlaceItems, isPaidPreSale, isPromotionClubActive } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { keepEarnedAdjustments } from '@/sale/totals/paymentMethodAdjustment'
+import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { applyAutomaticServiceFee, shouldAutoApply10Percent } from '@/sale/totals/serviceFee'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
@@ -258,7 +258,7 @@ function giveBenefits(isNewPhase: boolean): AppThunk<Promise<void>> {
 function applyBenefits(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await dispatch(reopenPaidPreSales())
-    await dispatch(keepEarnedAdjustments())
+    await dispatch(spreadPaymentMethodAdjustments(null))
     dispatch(applyVipPrices())
     writeNativeLog('goToPaymentFunction: Salvando estado da venda antes de aplicar promoções')
     dispatch(keepSaleBeforePromotions())

@@ -1,5 +1,4 @@
 import { roundDecimals } from '@/helper/Function/numbers'
-import { findOvercharge } from '@/payment/finalize/findOvercharge'
 import { sumComboDiscounts } from '@/payment/pricing/comboLines'
 import type { SceneSaleState } from '@/type/SceneSale'
 
@@ -14,8 +13,6 @@ export interface PaymentSummaryRow {
 /** The sums of the payment. What a combo saves lowers the sale's total and is no discount of its own. */
 export function getPaymentSummary(sale: SceneSaleState): PaymentSummaryRow[] {
   const comboDiscounts = sumComboDiscounts(sale.productList)
-  const overcharge = findOvercharge(sale, sale.paymentMethodList)
-  const overpaid = (overcharge?.cents ?? 0) / 100
   const rows: PaymentSummaryRow[] = [
     { label: 'Total da venda', value: sale.totalItems - comboDiscounts },
     { label: 'Total promoções', value: roundDecimals(sale.totalPromotion - sale.totalVipDiscount, 2) },
@@ -25,13 +22,7 @@ export function getPaymentSummary(sale: SceneSaleState): PaymentSummaryRow[] {
     { label: 'Total acréscimo', value: sale.totalSurcharge - sale.totalDeliveryFee },
     { label: 'Total pago', value: sale.totalReceived },
     { label: 'Total restante', value: sale.totalRemaining, kind: 'enhanced' },
-    { label: 'Total de troco', value: roundDecimals(sale.totalChange - overpaid, 2), kind: 'enhanced' },
-    {
-      label: 'Cobrado a mais',
-      value: overpaid,
-      kind: 'enhanced',
-      hint: `Cancele o pagamento em ${overcharge?.payment.name} e cobre o valor correto`,
-    },
+    { label: 'Total de troco', value: sale.totalChange, kind: 'enhanced' },
   ]
   const always = ['Total da venda', 'Total pago']
   return rows.filter(({ label, value }) => value > 0 || always.includes(label))
