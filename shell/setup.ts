@@ -2,9 +2,7 @@ import path from 'node:path'
 import type { ShellConfiguration } from './configuration'
 import { CRASH_DUMP_FOLDER } from './crash'
 import type { Environment } from './environment'
-import { fitWindow } from './fitWindow'
 import { type HostWindow, openWindow, type WindowOptions } from './host/openWindow'
-import type { Rectangle } from './host/placeWindow'
 import { ORIGIN } from './host/servePage'
 
 /** The oldest browser that draws the application; `vite.config.ts` builds for it. */
@@ -38,7 +36,7 @@ export class DesktopShellApp {
     await this.#window?.load()
   }
 
-  /** Opens the window where it was and loads the application. */
+  /** Opens the window and loads the application. */
   async init(): Promise<HostWindow> {
     const { environment, configuration, page } = this
     const window = await openWindow({
@@ -53,7 +51,6 @@ export class DesktopShellApp {
     window.ended.then(() => {
       this.#window = undefined
     })
-    await fitIntoScreen(window)
     if (window.browserVersion < OLDEST_BROWSER) {
       const text = `O navegador deste computador é antigo (versão ${window.browserVersion}). Atualize-o e abra o PDV de novo.\n\n${page.browser}`
       await window.showMessage('Atualize o navegador', text)
@@ -62,13 +59,4 @@ export class DesktopShellApp {
     await window.load()
     return window
   }
-}
-
-/** The browser opens its window as it was closed, perhaps for a screen that is gone. One that fills the screen stays so. */
-async function fitIntoScreen(window: HostWindow): Promise<void> {
-  const { windowState, ...bounds } = await window.getBounds()
-  if (windowState !== 'normal') return
-  const place = fitWindow(bounds, await window.getWorkAreas())
-  const isThere = (Object.keys(place) as (keyof Rectangle)[]).every(side => bounds[side] === place[side])
-  if (!isThere) await window.setPlace(place)
 }

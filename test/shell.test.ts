@@ -30,14 +30,37 @@ const getLoadTime = (pos: Terminal) =>
   Promise.race([pos.evaluate(() => performance.timeOrigin).catch(() => 0), sleep(500, 0)])
 const isAtLogin = () => terminal?.page.url().endsWith('/Login') === true
 
-test('a second start ends with code 1, and the first window stays the only one', async () => {
+/** The window itself, as the operating system shows it. */
+async function findWindow({ page }: Terminal) {
+  const devTools = await page.createCDPSession()
+  const { windowId } = await devTools.send('Browser.getWindowForTarget')
+  return {
+    getState: async () => (await devTools.send('Browser.getWindowBounds', { windowId })).bounds.windowState,
+    minimize: async () => {
+      await devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } })
+      await devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } })
+    },
+  }
+}
+
+test('the window fills the screen unless the settings say otherwise', async () => {
+  terminal = await openTerminal({ settings: { general: { fullScreen: false } } })
+  const { getState } = await findWindow(terminal)
+  await expect.poll(getState).toBe('normal')
+})
+
+test('a second start ends with code 1 and brings the only window forward, in full screen as it was', async () => {
   terminal = await openTerminal({ registered: false })
+  const { getState, minimize } = await findWindow(terminal)
+  await minimize()
+  expect(await getState()).toBe('minimized')
   const shell = path.join(await buildTerminal(), 'shell', 'index.js')
   const second = spawnSync(process.execPath, [shell, `--data=${terminal.dataFolder}`, '--headless'], {
     encoding: 'utf8',
   })
   expect([second.status, second.stderr.trim()]).toEqual([1, 'O Quenvar PDV já está aberto.'])
   expect(await terminal.page.browser().pages()).toHaveLength(1)
+  await expect.poll(getState).toBe('fullscreen')
 })
 
 test('an old browser that first puts its own update in place opens the window all the same', async () => {

@@ -39,8 +39,6 @@ const SWITCHES = [
   '--autoplay-policy=no-user-gesture-required',
   // Fields for a date write it in the language of the page, whatever the system speaks.
   '--enable-features=LangAttributeAwareFormControlUI',
-  // A program and not a browser: going full screen then shows no hint over the sale.
-  '--force-app-mode',
   '--app-id=quenvar-pdv',
   `--disable-features=${DISABLED_FEATURES.join(',')}`,
 ]

@@ -1,21 +1,23 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { fitWindow } from '../fitWindow'
 import type { DevTools } from './devTools'
 
-export type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
+type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 export type Rectangle = { left: number; top: number; width: number; height: number }
-export type WindowBounds = Rectangle & { windowState: WindowState }
+type WindowBounds = Rectangle & { windowState: WindowState }
 
 export type WindowPlacement = {
-  getBounds: () => Promise<WindowBounds>
-  setPlace: (place: Rectangle) => Promise<void>
+  /** Else the window stands as it was closed, but whole on a screen that is there now. */
   setFullScreen: (active: boolean) => Promise<void>
-  getWorkAreas: () => Promise<Rectangle[]>
+  /** Out of the minimized state, full screen or not as it was. */
+  restore: () => Promise<void>
 }
 
 type ScreenInfo = { availLeft: number; availTop: number; availWidth: number; availHeight: number }
 
-/** Where a window stands, and how it gets elsewhere. */
+/** Where a window stands, and how it gets elsewhere. It opens in full screen. */
 export function placeWindow(devTools: DevTools, sendToPage: DevTools['send'], windowId: number): WindowPlacement {
+  let isFullScreen = true
   const getBounds = async () => {
     const { bounds } = await devTools.send<{ bounds: WindowBounds }>('Browser.getWindowBounds', { windowId })
     return bounds
@@ -36,33 +38,35 @@ export function placeWindow(devTools: DevTools, sendToPage: DevTools['send'], wi
   }
 
   return {
-    getBounds,
-    setPlace: place =>
-      move(async () => {
-        // Only a normal window can be moved.
-        await become('normal')
-        await devTools.send('Browser.setWindowBounds', { windowId, bounds: place })
-      }),
     setFullScreen: active =>
       move(async () => {
-        const { windowState } = await getBounds()
-        if ((windowState === 'fullscreen') === active) return
+        isFullScreen = active
+        if (((await getBounds()).windowState === 'fullscreen') === active) return
         await become('normal')
-        if (active) await become('fullscreen')
+        if (active) return become('fullscreen')
+        const bounds = fitWindow(await getBounds(), await getWorkAreas(sendToPage))
+        await devTools.send('Browser.setWindowBounds', { windowId, bounds })
       }),
-    getWorkAreas: async () => {
-      const screens = await sendToPage<{ screenInfos: ScreenInfo[] }>('Emulation.getScreenInfos').then(
-        ({ screenInfos }) => screenInfos,
-        () => readPageScreen(sendToPage),
-      )
-      return screens.map(({ availLeft, availTop, availWidth, availHeight }) => ({
-        left: availLeft,
-        top: availTop,
-        width: availWidth,
-        height: availHeight,
-      }))
-    },
+    restore: () =>
+      move(async () => {
+        if ((await getBounds()).windowState !== 'minimized') return
+        await become('normal')
+        if (isFullScreen) await become('fullscreen')
+      }),
   }
+}
+
+async function getWorkAreas(sendToPage: DevTools['send']): Promise<Rectangle[]> {
+  const screens = await sendToPage<{ screenInfos: ScreenInfo[] }>('Emulation.getScreenInfos').then(
+    ({ screenInfos }) => screenInfos,
+    () => readPageScreen(sendToPage),
+  )
+  return screens.map(({ availLeft, availTop, availWidth, availHeight }) => ({
+    left: availLeft,
+    top: availTop,
+    width: availWidth,
+    height: availHeight,
+  }))
 }
 
 /** Browsers before 141 list no screens: then the one that the window opened on has to do. */
