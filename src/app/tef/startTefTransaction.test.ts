@@ -105,16 +105,26 @@ describe('card programs', () => {
     expect([card.calls(), getTefPending(), sale().tefCancelableWaiting]).toEqual([[], null, false])
   })
 
-  test.for([
-    { fields: { '003-000': 1 }, text: 'aprovou R$ 0,01 em vez de R$ 10,00' },
-    { fields: { '001-000': undefined }, text: 'sem dizer qual' },
-  ])('an approval with $fields pays nothing and is undone', async ({ fields, text }) => {
+  test('an approval of another amount pays nothing and is undone', async () => {
     const { card, charge, states } = await openCounter('paygo')
-    card.play({ fields })
-    await expect(charge(10)).rejects.toThrow(text)
+    card.play({ fields: { '003-000': 1 } })
+    await expect(charge(10)).rejects.toThrow('aprovou R$ 0,01 em vez de R$ 10,00')
     expect(getTefPending()).toBeNull()
     await charge(10)
     expect(states()).toEqual(['undone', 'confirmed'])
+  })
+
+  test('an approval that does not repeat the identifier of its request pays', async () => {
+    const { card, charge, states } = await openCounter('paygo')
+    card.play({ fields: { '001-000': undefined } })
+    expect(await charge(10)).toMatchObject({ card_nsu: '000000001' })
+    expect(states()).toEqual(['confirmed'])
+  })
+
+  test('the BIN stands in front of a card number that Scope has masked', async () => {
+    const { card, charge } = await openCounter('scope')
+    card.play({ result: { card_bin: '515590', card_number: '000000******1234' } })
+    expect(await charge(30)).toMatchObject({ card_bin: '515590', card_number: '515590******1234' })
   })
 
   test("Scope's reply is read whole although it pauses, and its short receipt gives the BIN", async () => {

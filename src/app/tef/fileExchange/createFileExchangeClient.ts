@@ -83,9 +83,6 @@ async function charge(
  * undoes it by itself.
  */
 function requireSameCharge(reply: string, cents: number): void {
-  if (!readIntPosField(reply, '001-000')) {
-    throw new TefError('O TEF aprovou um pagamento sem dizer qual. Ele não foi confirmado. Tente de novo.')
-  }
   const approved = readIntPosField(reply, '003-000')
   if (approved === '' || Number(approved) === cents) return
   throw new TefError(

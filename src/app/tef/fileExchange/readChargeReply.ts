@@ -10,8 +10,8 @@ export function readChargeReply(model: IntPosModel, reply: string): TefCardResul
   // Scope hides the card's first digits, but prints them on its short receipt.
   if (model === 'scope' && Number(card_bin) === 0 && read('711-001').length > 6) {
     card_bin = (read('711-001').split(/ +/)[1] ?? '').slice(0, 6)
-    if (card_number.length > 6 && card_number.startsWith('000000')) card_number = card_bin + card_number.slice(6)
   }
+  if (model === 'scope' && card_bin && /^0{6}./.test(card_number)) card_number = card_bin + card_number.slice(6)
   return {
     card_acquirer: read('010-000'),
     card_bin,

@@ -101,9 +101,6 @@ function readRefusal(error: unknown): { message: string; isUnauthorized: boolean
 }
 
 function describeChargeFailure(error: unknown): string {
-  if (axios.isAxiosError(error) && !error.response) {
-    return 'O Mercado Pago não respondeu. Verifique a internet e tente novamente.'
-  }
   const { message, isUnauthorized } = readRefusal(error)
   if (/without key enabled for qr render/i.test(message)) {
     return 'A conta do Mercado Pago desta loja não tem chave Pix cadastrada. Cadastre uma chave Pix no app do Mercado Pago e tente novamente.'
