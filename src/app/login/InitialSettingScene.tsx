@@ -10,7 +10,7 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
 import { normalizeAlphanumeric, onlyNumbers } from '@/helper/Function/identifiers'
 import { BrandLogo } from './BrandLogo'
-import { confirmRegistration, loadStoreReferencesIfChanged } from './registerTerminal'
+import { loadStoreReferencesIfChanged, registerTerminal } from './registerTerminal'
 import './login.css'
 
 const TERMINAL_NUMBER_LENGTH = 6
@@ -78,7 +78,7 @@ export function InitialSettingScene() {
               icon={form.connectingServer ? undefined : 'angles-right'}
               loading={form.connectingServer}
               disabled={form.connectingServer}
-              onClick={() => dispatch(confirmRegistration())}
+              onClick={() => dispatch(registerTerminal())}
             >
               {form.connectingServer ? 'Aguarde...' : 'Confirmar'}
             </Button>

@@ -1,5 +1,4 @@
-import { useEffect, useState, useSyncExternalStore } from 'react'
-import { appHistory } from '@/core/history'
+import { useEffect, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { sendToShell } from '@/core/shell'
 import { dialogShow } from '@/core/slices/dialogQueue'
@@ -11,15 +10,14 @@ import { escapeHtml } from '@/helper/Function/text'
 import { followUpdater, type UpdateNotice } from '@/login/update/followUpdater'
 import './login.css'
 
-/** Follows the download of a new version, and lets the staff choose when to install it; never over a sale. */
+/** Follows the download of a new version, and lets the staff choose when to install it. */
 export function UpdaterNotice() {
   const dispatch = useAppDispatch()
   const isSilent = useAppState(state => state.HelperUpdaterWindows.silent)
   const [notice, setNotice] = useState<UpdateNotice | null>(null)
   useEffect(() => dispatch(followUpdater(setNotice)), [dispatch])
 
-  const route = useSyncExternalStore(appHistory.listen, () => appHistory.location)
-  if (!notice || isSilent || route === '/Sale') return null
+  if (!notice || isSilent) return null
   const close = () => {
     dispatch(HelperUpdaterWindows.updateReducer({ updateButtonDisabled: false }))
     setNotice(null)

@@ -14,19 +14,11 @@ import { stubShell } from '../../../standins/shell/stubShell'
 import { buildDefaultSettings, registerTerminal } from './registerTerminal'
 import { tellReplacedData } from './tellReplacedData'
 
-test.for([
-  { window: [1000, 800], screen: [1366, 768], zoom: 0.9 },
-  { window: [1000, 800], screen: [1920, 1080], zoom: 1 },
-  { window: [1024, 768], screen: [1024, 768], zoom: 0.75 },
-])(
-  'a new terminal is drawn for its screen of $screen: $zoom',
-  ({ window: [innerWidth, innerHeight], screen, zoom }) => {
-    vi.stubGlobal('innerWidth', innerWidth)
-    vi.stubGlobal('innerHeight', innerHeight)
-    vi.stubGlobal('screen', { width: screen[0], height: screen[1] })
-    expect(buildDefaultSettings('7').general).toMatchObject({ applicationZoom: zoom, fullScreen: true })
-  },
-)
+test('a new terminal is drawn for its window', () => {
+  vi.stubGlobal('innerWidth', 1366)
+  vi.stubGlobal('innerHeight', 768)
+  expect(buildDefaultSettings('7').general).toMatchObject({ applicationZoom: 0.9, fullScreen: true })
+})
 
 /** A value of its own for every setting, of the type that it has. */
 function chooseEverySetting(): SettingsPatch {

@@ -58,28 +58,17 @@ export function loadStoreReferencesIfChanged(): AppThunk<Promise<void>> {
   }
 }
 
-/** The button of the form: looks the stores up where that is still to do, and registers unless that failed. */
-export function confirmRegistration(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const form = getState().SceneInitialSetting
-    if (form.connectingServer) return
-    const hasStores = form.storeReferenceList.length > 0 && form.lookedUp === describeLookUp(form)
-    if (hasStores || (await dispatch(loadStoreReferences()))) await dispatch(registerTerminal())
-  }
-}
-
-/** Lists the stores of the CNPJ; a single one is chosen by itself. Answers false when the look-up failed. */
-export function loadStoreReferences(): AppThunk<Promise<boolean>> {
+/** Lists the stores of the CNPJ; a single one is chosen by itself. */
+function loadStoreReferences(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const form = getState().SceneInitialSetting
     const { storeCnpj, storeToken } = form
-    // Goes on to the registration: the Portal refuses it and says what is missing.
-    if (!storeCnpj || !storeToken) return true
+    if (!storeCnpj || !storeToken) return
     dispatch(SceneInitialSetting.updateReducer({ connectingServer: true, lookedUp: describeLookUp(form) }))
     try {
       const answer = await server.get('/store/references', { cnpj: storeCnpj, token: storeToken })
       // True: the same question is still on its way, and its answer fills the list.
-      if (answer === true) return false
+      if (answer === true) return
       const { stores: storeReferenceList } = read(StoreReferences, requireAnswer(answer).data)
       const { storeReference: chosen } = getState().SceneInitialSetting
       const storeReference =
@@ -89,16 +78,13 @@ export function loadStoreReferences(): AppThunk<Promise<boolean>> {
             ? chosen
             : ''
       dispatch(SceneInitialSetting.updateReducer({ storeReferenceList, storeReference }))
-      return true
     } catch (error) {
-      dispatch(SceneInitialSetting.updateReducer({ storeReferenceList: [] }))
       dispatch(
         dialogShow({
           title: 'Houve uma falha',
           text: `Desculpe, houve uma falha ao verificar as lojas vinculadas ao CNPJ.<br/><br/>${escapeHtml(describePortalFailure(error))}`,
         }),
       )
-      return false
     } finally {
       dispatch(SceneInitialSetting.updateReducer({ connectingServer: false }))
     }
@@ -239,8 +225,7 @@ const ZOOM_STEPS = [
 /** What a terminal starts with when its store has no settings for it yet. */
 export function buildDefaultSettings(terminalNumber: string): SettingsPatch {
   const android = isAndroid()
-  // The first window of a new terminal is small; from the next start on it fills the screen.
-  const longerSide = Math.max(getWindowWidth(), getWindowHeight(), screen.width, screen.height)
+  const longerSide = Math.max(getWindowWidth(), getWindowHeight())
   const series = isValidDocumentSeries(terminalNumber) ? String(Number.parseInt(terminalNumber, 10)) : null
   return {
     general: {

@@ -1,12 +1,10 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { HelperSynchronizer } from '@/core/slices/HelperSynchronizer'
 import { SceneLogin } from '@/core/slices/SceneLogin'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { md5Hex, sha256Hex } from '@/helper/Function/digests'
 import { findUsersByLogin } from '@/helper/Function/findUsers'
-import { sleep } from '@/helper/Function/sleep'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { initializeLogin } from './initializeLogin'
 import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
@@ -95,36 +93,6 @@ test('the digests of passwords are stored for this terminal alone; one from an e
   })
   expect((await readAna())?.password).toBe(digest)
   expect(await findUsersByLogin('ana', digest)).toHaveLength(1)
-})
-
-test('the first operator of a new terminal waits for its users; later an unknown login is refused at once', async () => {
-  const { dispatch, getState } = await openTestSale()
-  await db.user.clear()
-  storage.removeItem('loggedUser')
-  dispatch(SceneLogin.updateReducer({ login: 'ana', password: '1234' }))
-  dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: true }))
-  const entering = dispatch(singIn())
-  await sleep(100)
-  await db.user.bulkPut(USERS as never)
-  dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: false }))
-  await entering
-  expect(JSON.parse(storage.getItem('loggedUser') ?? 'null')?.iduser).toBe('ana')
-
-  dispatch(HelperSynchronizer.updateReducer({ synchronizingUser: true }))
-  dispatch(SceneLogin.updateReducer({ login: 'anna', password: '1234' }))
-  await dispatch(singIn())
-  expect(getState().SceneLogin).toMatchObject({ passwordError: WRONG, login: 'anna', password: '' })
-})
-
-test('a new terminal whose download failed fetches its users for the first operator', async () => {
-  const { dispatch, getState, portal } = await openTestSale()
-  storage.removeItem('loggedUser')
-  dispatch(SceneLogin.updateReducer({ login: 'ana', password: '1234' }))
-  await portal.script({ path: '/synchronize/user', status: 400 })
-  await dispatch(singIn())
-  expect(getState().SceneLogin).toMatchObject({ passwordError: expect.stringContaining('ainda não'), password: '1234' })
-  await dispatch(singIn())
-  expect(JSON.parse(storage.getItem('loggedUser') ?? 'null')?.iduser).toBe('ana')
 })
 
 test('a technical login is written down with who allowed it', async () => {

@@ -4,7 +4,6 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import { SceneLogin } from '@/core/slices/SceneLogin'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
-import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
 import { md5Hex } from '@/helper/Function/digests'
@@ -22,9 +21,7 @@ import { isGranted } from '@/helper/Function/isGranted'
 import { setLoggedUser } from '@/helper/Function/loggedUser'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { protectText, revealText } from '@/helper/Function/protectText'
-import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
-import { synchronizeUser } from '@/sync/download/synchronizeUser'
 import type { UserRecord } from '@/type/database'
 import { createKeepConnectedVerifier, matchesKeepConnectedVerifier } from './keepConnectedVerifier'
 
@@ -49,7 +46,6 @@ interface Refusal {
 }
 
 const REQUIRED = 'Campo obrigatório!'
-const NO_USERS = 'Os usuários da loja ainda não chegaram a este caixa. Verifique a conexão e tente de novo'
 
 /** `login:password` may be typed into one field. */
 export function splitCredentials(login: string, password: string): Credentials {
@@ -68,7 +64,6 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
     try {
       const form = getState().SceneLogin
       const credentials = splitCredentials(form.login, form.password)
-      if (credentials.login) await dispatch(waitForFirstUsers())
       const identified = manual
         ? await identify(credentials, form)
         : await identifyAutomatically(credentials.login, form)
@@ -98,19 +93,6 @@ export function singIn(manual = true, scannedByReader = false): AppThunk<Promise
         ? refusePassword('inactive_user', INACTIVE_USER_MESSAGE)
         : refusePassword('permission_denied', 'Usuário sem permissão de acesso')
     }
-  }
-}
-
-const USERS_LIMIT_MS = 15_000
-const USERS_POLL_MS = 50
-
-/** The first operator of a new terminal waits for its users; a download that failed is begun again. */
-function waitForFirstUsers(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    if ((await db.user.count()) > 0) return
-    void dispatch(synchronizeUser())
-    const deadline = Date.now() + USERS_LIMIT_MS
-    while (getState().HelperSynchronizer.synchronizingUser && Date.now() < deadline) await sleep(USERS_POLL_MS)
   }
 }
 
@@ -154,7 +136,6 @@ function refuseMissingFields(login: string, hasPassword: boolean): Refusal | nul
 }
 
 async function refuseCredentials(login: string, password: string, form: LoginForm, reason?: string): Promise<Refusal> {
-  if ((await db.user.count()) === 0) return { result: 'no_users', form: { passwordError: NO_USERS } }
   const inactive = await isLoginInactiveInStore(login)
   const known = (await findUsersByLogin(login)).length > 0
   const result = reason ?? (inactive ? 'inactive_user' : known ? 'wrong_password' : 'user_not_found')
