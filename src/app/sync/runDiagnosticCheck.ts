@@ -14,11 +14,14 @@ import { getAppVersion } from '@/helper/Function/platform'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { checkPayGoActivity } from '@/tef/checkPayGoActivity'
-import { isForGuests } from '@/type/saleModels'
+import { SALEMODEL_PRICECHECKER, SALEMODEL_SELFCHECKOUT, SALEMODEL_SELFSERVICESCALE, type SaleModel } from '@/type/sale'
 import { describeClockOffset } from './describeClockOffset'
 
 const DIAGNOSTIC_INTERVAL_MS = 120_000
 const CLOCK_NOTICE_MS = 10_000
+
+/** A customer stands there, who can't set the clock. */
+const GUEST_MODELS: readonly SaleModel[] = [SALEMODEL_PRICECHECKER, SALEMODEL_SELFCHECKOUT, SALEMODEL_SELFSERVICESCALE]
 
 const isDiagnosticDue = oncePer(DIAGNOSTIC_INTERVAL_MS)
 
@@ -44,9 +47,8 @@ function checkClock(): AppThunk {
     const clockOffsetSeconds = getClockOffsetSeconds()
     dispatch(HelperDiagnostic.updateReducer({ statusClock: severity === 0, clockOffsetSeconds }))
 
-    // Guests can't set the clock.
-    const isTold = severity > 0 && clockOffsetSeconds !== null && !isForGuests(getState().HelperSettings.general)
-    if (!isTold || !shouldShowClockWarning()) return
+    const isForGuests = GUEST_MODELS.includes(getState().HelperSettings.general.saleModel)
+    if (severity === 0 || clockOffsetSeconds === null || isForGuests || !shouldShowClockWarning()) return
     showFastMessage(
       `Relógio deste equipamento está ${describeClockOffset(clockOffsetSeconds)}. Peça para acertar a data e a hora.`,
       'warning',

@@ -89,7 +89,7 @@ test('one answer refuses a sale, renumbers another and spoils a third; nothing g
   ])
 })
 
-test('a sale cancelled while it is on its way goes again at once, so that the Portal hears of it', async () => {
+test('a sale cancelled while it is on its way goes again with the next pass', async () => {
   const { portal, db, dispatch } = terminal
   await store(sale('A', 57))
   await portal.script({ path: '/synchronize/document', delayMs: 200 })
@@ -97,7 +97,8 @@ test('a sale cancelled while it is on its way goes again at once, so that the Po
   await expect.poll(() => portal.calls('/synchronize/document')).toHaveLength(1)
   await db.document.update('A', { status: 'cancelled', cancelled: '2025-03-10T15:00:00.000Z' })
   await sending
-  expect(await db.document.get('A')).toMatchObject({ synchronization: 2, status: 'cancelled' })
+  expect(await db.document.get('A')).toMatchObject({ synchronization: 1, status: 'cancelled' })
+  await dispatch(synchronizeDocument())
   expect(await portal.records('document')).toMatchObject([{ status: 'cancelled' }])
 })
 

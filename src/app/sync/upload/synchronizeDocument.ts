@@ -15,12 +15,7 @@ import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { countPendingDocuments } from '@/sync/countRecords'
 import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
-import {
-  type DocumentRecord,
-  SYNCHRONIZATION_REFUSED,
-  SYNCHRONIZATION_SENT,
-  SYNCHRONIZATION_WAITING,
-} from '@/type/database'
+import { type DocumentRecord, SYNCHRONIZATION_REFUSED, SYNCHRONIZATION_SENT } from '@/type/database'
 import { promoteContingencyDocuments, realignContingencyDocuments } from './contingencyDocuments'
 import { isReadyToSend, readDocumentQueue } from './documentQueue'
 import { isUnchanged } from './markSent'
@@ -57,28 +52,16 @@ function uploadDocuments(full: boolean): AppThunk<Promise<void>> {
     await realignContingencyDocuments(getState)
     await releaseReceipts()
 
-    // An upload outlasts a short failure of the line. A sale cancelled meanwhile has just reached the Portal as active,
-    // and the tax office takes its cancellation only for some minutes: it does not wait for the next pass.
-    const isOutdated = await dispatch(uploadBatch(full))
-    if (isOutdated) await dispatch(uploadBatch(full))
-  }
-}
-
-/** Answers whether a document was changed while it was on its way. */
-function uploadBatch(full: boolean): AppThunk<Promise<boolean>> {
-  return async dispatch => {
     const isUnnumbered = (document: DocumentRecord) => !isDocumentRegistered(document)
     const next = await readDocumentQueue(batchSize(full), document => isReadyToSend(document) || isUnnumbered(document))
     // The rest of an interrupted finalization is no sale.
     for (const { iddocument } of next.filter(isUnnumbered)) await deleteDocumentWithLines(iddocument)
     const documents = next.filter(isReadyToSend)
-    if (documents.length === 0) return false
+    if (documents.length === 0) return
 
     const data = await sendDocuments(documents)
     await applyAnswer(documents, data)
     await dispatch(saveSettings({ synchronization: { documentSynchronizedAt: data.time } }))
-    const stored = await db.document.bulkGet(documents.map(({ iddocument }) => iddocument))
-    return stored.some(document => document?.synchronization === SYNCHRONIZATION_WAITING)
   }
 }
 
