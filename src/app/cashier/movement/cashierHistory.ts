@@ -6,7 +6,6 @@ import { askPermission } from '@/core/permission/askPermission'
 import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import { type CashierHistoryRow, HelperCashierHistory } from '@/core/slices/HelperCashierHistory'
 import type { AppState, AppThunk } from '@/core/store'
-import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
@@ -56,8 +55,7 @@ export function closeCashierHistory(): AppThunk<Promise<void>> {
 export function reprintCashierHistoryMovement(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const movement = getSelectedMovement(getState())
-    if (movement && !tellIfPrinterIsOff(getState().HelperSettings))
-      await dispatch(printMovementReceiptSafely(movement.idcashiercontrolmovement))
+    if (movement) await dispatch(printMovementReceiptSafely(movement.idcashiercontrolmovement))
   }
 }
 

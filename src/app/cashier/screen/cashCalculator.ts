@@ -18,7 +18,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { parseInputValue } from '@/core/valueGetter/rawInput'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
-import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
@@ -124,7 +123,6 @@ export function useCalculatorTotalInCash(): AppThunk {
 
 export function printCalculatorCount(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (tellIfPrinterIsOff(getState().HelperSettings)) return
     const scene = getState().SceneCashierOpenClose
     const totalCents = countTotalCents(scene)
     if (totalCents <= 0) {

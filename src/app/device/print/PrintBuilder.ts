@@ -13,18 +13,15 @@ export type DrawerPin = 2 | 5
 export const DOTS_PER_LINE = 24
 const DEFAULT_LINE_SPACING = 2
 const DARUMA = 'escdaruma'
-const INKJET = 'inkjet'
 /** The vertical bar of a thermal printer's code page; anywhere else this character reads "³". */
 const CODE_PAGE_BAR = '\xb3'
 
 /** Targets that take plain text with marker lines; all others understand the commands. */
-const PLAIN_DIALECTS = [INKJET, 'screen', 'email', 'gpos', 'gs300', DARUMA, 'm10', 'm11', 'sk210', 'sunmi', 'clover']
+const PLAIN_DIALECTS = ['inkjet', 'screen', 'email', 'gpos', 'gs300', DARUMA, 'm10', 'm11', 'sk210', 'sunmi', 'clover']
 
 /** Begin the lines in which a driver draws a code by itself. */
 export const QRCODE_MARKER = ':qrcode:'
 export const BARCODE_MARKER = ':barcode:'
-/** Begins a line in letters of double size, on the inkjet. */
-export const LARGE_MARKER = ':large:'
 
 export const BARCODE_CODE39 = 69
 const BARCODE_EAN13 = 67
@@ -121,14 +118,11 @@ export class PrintBuilder {
     size?: number,
     reverse = false,
   ): string {
-    const isLargeOnInkjet = this.dialect === INKJET && !this.createWithHtml() && Number(size) > 1
-    const takesSize = this.createWithEscPos() || isLargeOnInkjet
-    const countLetters = (columns: number) => (takesSize && size && size > 1 ? Math.floor(columns / size) : columns)
+    const countLetters = (columns: number) => Math.floor(columns / (size ? this.letterWidth(size) : 1))
     const lines = splitByLength(cleanPrinterText(value), countLetters(this.columns)) ?? ['']
     return lines
       .map(line => padText(line.replaceAll('|', this.verticalBar()), countLetters(width ?? 0), alignment))
       .flatMap(line => [
-        isLargeOnInkjet ? LARGE_MARKER : '',
         size ? this.fontSize(size) : '',
         reverse ? this.reverse(true) : '',
         bold ? this.emphasize(line) : line,
@@ -137,6 +131,11 @@ export class PrintBuilder {
         '\n',
       ])
       .join('')
+  }
+
+  /** How many columns a letter of this size takes: one where all have the same. */
+  letterWidth(size: number): number {
+    return this.createWithEscPos() ? Math.max(1, size) : 1
   }
 
   /** A line in the middle of the paper. */

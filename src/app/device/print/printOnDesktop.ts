@@ -6,7 +6,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml, sanitizeUtf8 } from '@/helper/Function/text'
-import { BARCODE_MARKER, LARGE_MARKER, QRCODE_MARKER } from './PrintBuilder'
+import { BARCODE_MARKER, QRCODE_MARKER } from './PrintBuilder'
 import type { PrinterTarget } from './sendToPrinter'
 
 const ATTEMPTS = 5
@@ -95,7 +95,5 @@ async function renderInkjetLine(line: string): Promise<string> {
   if (qrCode) return `<img src="${await generateQrCodeImage(qrCode)}" style="width: 35mm">`
   // The asterisks belong to another kind of barcode: a scanner would read them as text here.
   const barcode = after(BARCODE_MARKER)?.replace(/^\*|\*$/g, '')
-  if (barcode) return renderCode128(barcode)
-  const large = after(LARGE_MARKER)
-  return large === null ? escapeHtml(line) : `<b style="font-size: 200%">${escapeHtml(large)}</b>`
+  return barcode ? renderCode128(barcode) : escapeHtml(line)
 }

@@ -81,17 +81,16 @@ test('a port takes the bytes; one that is missing, or no port at all, is a faile
   await expect(sendToPrinter('cupom', printer({ address: 'com1 & del' }))).rejects.toThrow('inválida')
 })
 
-test('an inkjet printer gets a page with its codes drawn, large numbers large, and what was sold as text', async () => {
+test('an inkjet printer gets a page of text with its codes drawn', async () => {
   const request = vi.fn(async (_name: string, _data: { html: string }) => {})
   stubShell(request)
   const inkjet = printer({ model: 'inkjet', address: 'HP' })
   const builder = new PrintBuilder({ printer: inkjet })
-  const number = builder.text('31', true, 48, 'center', 2)
-  await sendToPrinter(`Pão <b>\n${number}${builder.barcode('*00000123*')}:qrcode:x\n`, inkjet)
+  await sendToPrinter(`Pão <b>\n${builder.barcode('*00000123*')}:qrcode:x\n`, inkjet)
   await expect.poll(() => request).toHaveBeenCalled()
   const [name, { html }] = request.mock.calls[0] ?? ['', { html: '' }]
   expect(name).toBe('print_page')
-  expect(html).toMatch(/Pão &lt;b&gt;\n<b style="font-size: 200%"> {11}31 {11}<\/b>\n<svg /)
+  expect(html).toContain('Pão &lt;b&gt;\n<svg ')
   expect(html).toContain(`${renderCode128('00000123')}\n`)
   expect(html).toMatch(/\n<img src="data:image\/png;base64,[^"]+" style="width: 35mm">\n<\/pre>$/)
 })

@@ -36,7 +36,18 @@ test('two short numbers stand side by side, longer ones under each other', () =>
       false,
     ).split('\n').length - 1
   expect(lines('7')).toBe(2)
-  expect(lines('Varanda do fundo')).toBe(4)
+  expect(lines('Varanda do fundo 2')).toBe(4)
+})
+
+test('where all letters have one size, each number stands under the middle of its word', () => {
+  const pairs = [
+    ['COMANDA', '12'],
+    ['MESA', '7'],
+  ] as const
+  const [words = '', numbers = ''] = buildHighlightBlock(paper(48), pairs, false).split('\n')
+  const findMiddle = (line: string, text: string) => line.indexOf(text) + text.length / 2
+  for (const [word, number] of pairs)
+    expect(Math.abs(findMiddle(words, word) - findMiddle(numbers, number))).toBeLessThan(1)
 })
 
 test('signs outside ASCII become plain ones, and only a thermal printer gets the bar of its code page', () => {

@@ -74,17 +74,18 @@ export function buildHighlightBlock(builder: PrintBuilder, pairs: readonly Highl
   const label = (text: string) => builder.text(text, true, columns, 'center', undefined, inverted)
   const value = (text: string) => builder.text(text, true, columns, 'center', 2, inverted)
 
-  const sideBySide = pairs.length === 2 ? layOutSideBySide(pairs, columns) : null
+  const sideBySide = pairs.length === 2 ? layOutSideBySide(pairs, columns, builder.letterWidth(2)) : null
   if (sideBySide) return [frame, label(sideBySide.labels), value(sideBySide.values), frame].join('')
   return [frame, ...pairs.map(pair => label(pair[0]) + value(pair[1]) + frame)].join('')
 }
 
 /** Both pairs on one line, or null when a text does not fit its half. */
-function layOutSideBySide([first, second]: readonly HighlightPair[], columns: number) {
+function layOutSideBySide([first, second]: readonly HighlightPair[], columns: number, valueLetterWidth: number) {
   const half = Math.floor(columns / 2)
-  const valueHalf = Math.floor(half / 2)
+  const valueColumns = Math.floor(columns / valueLetterWidth)
+  const valueHalf = Math.floor(valueColumns / 2)
   const labels = centerInHalves(first[0], second[0], half, columns - half)
-  const values = centerInHalves(first[1], second[1], valueHalf, half - valueHalf)
+  const values = centerInHalves(first[1], second[1], valueHalf, valueColumns - valueHalf)
   return labels !== null && values !== null ? { labels, values } : null
 }
 

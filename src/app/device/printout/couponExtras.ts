@@ -94,8 +94,7 @@ export function buildNote({ builder, columns, document, settings }: DocumentCont
 export function buildComanda({ builder, document, settings }: DocumentContext): string[] {
   const { generatePreSaleOnFinalizeSale, term } = settings.presale
   if (!generatePreSaleOnFinalizeSale || !document.presale_identificator) return []
-  const word = document.operation_type === 'delivery' ? 'PEDIDO' : String(term ?? '').toUpperCase()
-  const pair = [word, document.presale_identificator] as const
+  const pair = [String(term ?? '').toUpperCase(), document.presale_identificator] as const
   return [builder.line(), builder.feed(), buildHighlightBlock(builder, [pair], isHighlightInverted(settings))]
 }
 

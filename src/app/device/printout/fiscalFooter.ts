@@ -21,21 +21,21 @@ export async function buildFiscalFooter(context: DocumentContext): Promise<strin
       ? getQrCodeFromXml(document.sale_xml)
       : getNfceQrContent(settings, document.model ?? '', document.sale_key))
 
-  const pieces: string[] = []
+  const pieces = [
+    builder.line(),
+    builder.centered(columns <= NARROW_COLUMNS ? 'OBSERVAÇÕES CONTRIBUINTE' : 'OBSERVAÇÕES DO CONTRIBUINTE'),
+  ]
   if (document.model === '65') {
     const share = (percent: unknown) => money((document.total_document * (Number(percent) || 0)) / 100)
     const federal = share(settings.fiscal.federalAverageTax)
     pieces.push(
-      builder.line(),
-      builder.centered(columns <= NARROW_COLUMNS ? 'OBSERVAÇÕES CONTRIBUINTE' : 'OBSERVAÇÕES DO CONTRIBUINTE'),
       builder.text(`Trib Aprox R$${federal} Fed, R$${share(settings.fiscal.stateAverageTax)} Est; Fonte: IBPT`),
     )
   }
   const key = document.sale_key.slice(-KEY_LENGTH)
   pieces.push(builder.line(), builder.text(columns >= 55 ? `Chave: ${key}` : key))
   if (Number(document.contingency) === 1) {
-    pieces.push(builder.centered('EMITIDO EM CONTINGENCIA'))
-    if (!document.sale_protocol) pieces.push(builder.centered('Dados fiscais sujeitos a alteracao'))
+    pieces.push(builder.centered('EMITIDO EM CONTINGENCIA'), builder.centered('Dados fiscais sujeitos a alteracao'))
   }
   if (qrContent) pieces.push(builder.feed(), await renderQrCode(context, qrContent))
   return pieces

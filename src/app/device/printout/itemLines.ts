@@ -44,7 +44,7 @@ export function chooseCode(
   return String((printPluInsteadEan ? product_plu || product_code : product_code || product_plu) ?? '')
 }
 
-function listComplements({ columns, settings }: DocumentContext, product: DocumentProductRecord): string[] {
+function listMakings({ columns, settings }: DocumentContext, product: DocumentProductRecord): string[] {
   if (!settings.printer.printProductComplements) return []
   return describeMakings(product.pizzasnapshot, parseJson<Complements>(product.complements), columns)
 }
@@ -52,13 +52,15 @@ function listComplements({ columns, settings }: DocumentContext, product: Docume
 /** What stands under a line: the flavours of a pizza, and each unit of its complements. */
 export function describeMakings(pizzasnapshot: unknown, chosenByGroup: Complements | null, columns: number): string[] {
   const flavors = formatPizzaPrintLines(pizzasnapshot).map(line => line.padEnd(columns))
-  const groups = Object.entries(chosenByGroup ?? {})
-  const complements = groups.flatMap(([group, chosen]) =>
+  return [...flavors, ...listComplements(chosenByGroup)]
+}
+
+export function listComplements(chosenByGroup: Complements | null): string[] {
+  return Object.entries(chosenByGroup ?? {}).flatMap(([group, chosen]) =>
     Object.entries(chosen).flatMap(([name, { quantity = 1 }]) =>
       Array.from({ length: Number(quantity) }, () => `+ ${group}: ${name}`),
     ),
   )
-  return [...flavors, ...complements]
 }
 
 function buildItem(context: DocumentContext, product: DocumentProductRecord): string[] {
@@ -67,7 +69,7 @@ function buildItem(context: DocumentContext, product: DocumentProductRecord): st
   const sequential = String(product.sequential ?? '').padStart(3, '0')
   const calculation = buildCalculation(context, product)
   const code = chooseCode(context, product)
-  const extras = listComplements(context, product).map(line => builder.text(line))
+  const extras = listMakings(context, product).map(line => builder.text(line))
   const note = printProductNote && product.note ? [builder.text(`Obs: ${product.note}`)] : []
 
   const lines = completeProductName

@@ -172,10 +172,10 @@ const LAYOUTS: (Printing & { name: string; shows: string[]; hides?: string[] })[
     hides: ['Num:', 'Dinheiro', 'CONTRIBUINTE'],
   },
   {
-    name: "an NF-e has its key, and no heading for a consumer's taxes",
+    name: 'an NF-e tells no taxes of a consumer',
     document: { model: '55' },
-    shows: ['NOTA FISCAL ELETRONICA', KEY],
-    hides: ['CONTRIBUINTE'],
+    shows: ['NOTA FISCAL ELETRONICA', 'OBSERVACOES DO CONTRIBUINTE', KEY],
+    hides: ['Trib Aprox'],
   },
   {
     name: 'money given back is signed for',
@@ -277,22 +277,19 @@ test('the voucher of a return comes out though its sheet has no printer', async 
 })
 
 test.for([
-  { printer: { model: 'escpos', connection: 'system', address: 'Termica80mm' }, sheetOn: '', isOnScreen: false },
-  { printer: { model: 'inkjet', address: 'HP' }, sheetOn: 'HP', isOnScreen: false },
-  { printer: { model: 'screen' }, sheetOn: '', isOnScreen: true },
-] as const)(
-  'with the printer $printer.model the sheet of an NF-e goes to $sheetOn',
-  async ({ printer, sheetOn, isOnScreen }) => {
-    const printers: string[] = []
-    stubShell(
-      async (name: string, data: { printer: string }) => void (name === 'print_page' && printers.push(data.printer)),
-    )
-    const { dispatch, getState } = await openDocument({
-      document: { model: '55', sale_xml: '<infNFe/>' },
-      settings: { fiscal: { printDanfe55: true }, printer: { active: true, ...printer } },
-    })
-    await dispatch(printDocument('S'))
-    expect(printers).toEqual([sheetOn])
-    expect(getState().HelperDialog.dialogs.some(({ text }) => text?.includes('TOTAL'))).toBe(isOnScreen)
-  },
-)
+  { printer: { model: 'escpos', connection: 'system', address: 'Termica80mm' }, sheetOn: '' },
+  { printer: { model: 'inkjet', address: 'HP' }, sheetOn: 'HP' },
+  { printer: { model: 'screen' }, sheetOn: '' },
+] as const)('with the printer $printer.model the sheet of an NF-e goes to $sheetOn', async ({ printer, sheetOn }) => {
+  const printers: string[] = []
+  stubShell(
+    async (name: string, data: { printer: string }) => void (name === 'print_page' && printers.push(data.printer)),
+  )
+  const { dispatch, getState } = await openDocument({
+    document: { model: '55', sale_xml: '<infNFe/>' },
+    settings: { fiscal: { printDanfe55: true }, printer: { active: true, ...printer } },
+  })
+  await dispatch(printDocument('S'))
+  expect(printers).toEqual([sheetOn])
+  expect(getState().HelperDialog.dialogs.some(({ text }) => text?.includes('TOTAL'))).toBe(false)
+})

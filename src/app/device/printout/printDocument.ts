@@ -40,12 +40,10 @@ async function printReturnDanfe({ iddocument, sale_xml, sale_key }: DocumentReco
 /** Prints a document, or shows it. Throws when the printer fails. */
 export function printDocument(iddocument: string, copies = 1): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { fiscal, printer } = getState().HelperSettings
+    const { fiscal } = getState().HelperSettings
     const document = await loadDocument(iddocument)
     const printsDanfe = isDanfePrinted({ fiscal }) && hasDanfe(document)
     if (printsDanfe && document.operation !== 'sale-return') {
-      // The sheet takes the coupon's place on paper, but the screen would stay blank.
-      if (printer.model === 'screen') await dispatch(printCoupon(document, copies))
       await printDanfe(document.sale_xml ?? '', document.sale_key ?? '')
     } else {
       // The coupon is the customer's voucher, or what he signs for his money: it comes out though the sheet has no printer.

@@ -10,7 +10,7 @@ import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { buildStoreHeader } from './blocks'
 import { describeNumber, loadDocument } from './documentContext'
-import { describeMakings } from './itemLines'
+import { listComplements } from './itemLines'
 
 type Lines = readonly DocumentProductRecord[]
 
@@ -43,18 +43,16 @@ export function printWithdrawalVia(iddocument: string): AppThunk<Promise<void>> 
     (lines, printer) => splitIntoTickets(lines, printer.individualizeProductsOnWithdrawVia),
     (builder, document, lines) => [
       builder.centered('VIA DE RETIRADA'),
-      // Whoever hands out the goods must see that this is no sale.
-      document.operation === 'budget' ? builder.text('ORÇAMENTO', true, builder.columns, 'center', 2) : '',
       document.withdrawal_number
         ? builder.centered(`SENHA DE RETIRADA: ${String(document.withdrawal_number).padStart(2, '0')}`, true)
         : '',
       builder.centered(describeNumber(document, builder.columns)),
       document.customer_name ? builder.text(`Cliente: ${document.customer_name}`) : '',
       builder.line(),
-      ...lines.flatMap(line => {
-        const makings = describeMakings(line.pizzasnapshot, parseJson(line.complements), builder.columns)
-        return [...[describeLine(line), ...makings].map(text => builder.text(text)), builder.feed(1)]
-      }),
+      ...lines.flatMap(line => [
+        ...[describeLine(line), ...listComplements(parseJson(line.complements))].map(text => builder.text(text)),
+        builder.feed(1),
+      ]),
     ],
   )
 }

@@ -5,7 +5,6 @@ import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
-import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { type CustomerOrderReceipt, printCustomerOrderReceipt } from '@/device/printout/printCustomerOrderReceipt'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
@@ -99,9 +98,8 @@ export function startCustomerOrderCancel(order: CustomerOrder | undefined): AppT
 }
 
 export function reprintCustomerOrder(listed: CustomerOrder | undefined): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     if (!listed) return askForSelection()
-    if (tellIfPrinterIsOff(getState().HelperSettings)) return
     try {
       const fetchOrder = () => fetchCustomerOrder(listed.idcustomerorder)
       const order = await dispatch(underVeil('Consultando a encomenda...', fetchOrder))

@@ -1,7 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { printContent } from '@/device/print/printContent'
-import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
 import { validationError } from '@/helper/Function/errors'
@@ -53,8 +52,6 @@ function print(
         if (answer === true) return false
         preSales.push(await readWhole(getState(), answer.data))
       }
-      // Nobody asked for an order that the Portal sends.
-      if (!skipSaleSideEffects) tellIfPrinterIsOff(getState().HelperSettings)
       const content = buildPreSalePrintout(getState().HelperSettings, joinPreSales(preSales))
       await Promise.all([printContent(getState(), dispatch, content), done()])
       return true

@@ -4,7 +4,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { SceneRoutineReturnable } from '@/core/slices/SceneRoutineReturnable'
 import type { AppThunk } from '@/core/store'
-import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { printReturnableVoucher } from '@/device/printout/returnableSlips'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
@@ -28,8 +27,7 @@ export function showReturnableFailure(error: unknown, focusOnClose?: string, con
 
 /** Nobody waits for the printer; a voucher that failed is printed again from the history. */
 export function printVoucher(...voucher: Parameters<typeof printReturnableVoucher>): AppThunk {
-  return (dispatch, getState) => {
-    if (tellIfPrinterIsOff(getState().HelperSettings)) return
+  return dispatch => {
     dispatch(printReturnableVoucher(...voucher)).catch(error => {
       logFailure('Falha ao imprimir o vale-desconto:', error)
       showFastMessage('Não foi possível imprimir o vale-desconto. Imprima-o de novo pelo histórico.', 'danger')

@@ -4,7 +4,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
-import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { printStatement } from '@/device/printout/printStatement'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { normalizeAlphanumeric, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
@@ -86,7 +85,6 @@ export function changeCustomerStatementPeriod(step: 1 | -1): AppThunk<Promise<vo
 
 export function printCustomerStatement(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (tellIfPrinterIsOff(getState().HelperSettings)) return
     try {
       await dispatch(printStatement(getState().SceneSale.customerStatementData))
     } catch (error) {

@@ -1,6 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { showScreenPrint } from '@/device/print/showScreenPrint'
-import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
 import { buildDocumentPrintout, printDocumentSafely } from '@/device/printout/printDocument'
 import { hasDanfe, isDanfePrinted } from '@/fiscal/danfe'
 import { db } from '@/helper/Database/database'
@@ -13,7 +12,7 @@ import type { DocumentRecord } from '@/type/database'
 /** Prints a stored document again; whoever had a coupon printed twice is on record. */
 export function reprintDocument({ iddocument, operation }: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { fiscal, budget, printer } = getState().HelperSettings
+    const { fiscal, budget } = getState().HelperSettings
     const isBudget = operation === 'budget'
     if (!isBudget) {
       const iduserpermission = getState().SceneSale.documentReprintPermissionUser?.iduser ?? null
@@ -28,13 +27,12 @@ export function reprintDocument({ iddocument, operation }: DocumentRecord): AppT
       }),
     )
     if (isBudget && !parsePositiveNumber(budget.printViasNumber)) return
-    const hasSheet = isDanfePrinted({ fiscal }) && printer.model !== 'screen'
-    const document = hasSheet ? await db.document.get(iddocument) : undefined
+    const document = isDanfePrinted({ fiscal }) ? await db.document.get(iddocument) : undefined
     if (document && hasDanfe(document)) {
       // An NF-e also opens on screen, from where it can be sent: at once, since its sheet takes seconds.
       const content = await buildDocumentPrintout(getState(), iddocument, 'screen')
       if (content) dispatch(showScreenPrint(content, document))
-    } else if (printer.model !== 'screen' && tellIfPrinterIsOff(getState().HelperSettings)) return
+    }
     await dispatch(printDocumentSafely(iddocument))
   }
 }

@@ -3,8 +3,6 @@
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
-import { tellIfPrinterIsOff } from '@/device/print/tellIfPrinterIsOff'
-import { isDanfePrinted } from '@/fiscal/danfe'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
@@ -99,14 +97,7 @@ export function managePreSales(preSaleType: PreSaleType): AppThunk<Promise<void>
 
 /** Asks who may reprint, then shows the stored sales. */
 export function askToReprintDocument(saleStatus: SaleStatus = STATUS_SEARCHING_DOCUMENT_REPRINT): AppThunk {
-  return (dispatch, getState) => {
-    const settings = getState().HelperSettings
-    // Neither the screen nor the sheet of an NF-e needs the coupon printer.
-    const takesPrinter =
-      saleStatus === STATUS_SEARCHING_DOCUMENT_REPRINT &&
-      settings.printer.model !== 'screen' &&
-      !isDanfePrinted(settings)
-    if (takesPrinter && tellIfPrinterIsOff(settings)) return
+  return dispatch => {
     dispatch(
       askPermission('can_reprint_document', user => {
         dispatch(updateSaleReducer({ saleStatus, documentReprintPermissionUser: user }))
