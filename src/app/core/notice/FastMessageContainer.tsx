@@ -16,6 +16,8 @@ export function FastMessageContainer() {
       position="bottom-center"
       limit={5}
       closeButton={false}
+      closeOnClick
+      draggable
       icon={false}
       // With one, a notice that was replaced before its first picture would stay for ever.
       transition={undefined}

@@ -71,8 +71,6 @@ function drainQueue(): AppThunk<Promise<void>> {
       })
       queue.holdRequested = false
       queue.isAdding = true
-      const again = queue.dropped.codes.indexOf(reading.code)
-      if (again >= 0) queue.dropped.codes.splice(again, 1)
       try {
         await dispatch(searchProductByCode(reading.code, reading.options))
       } catch (error) {

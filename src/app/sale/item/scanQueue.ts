@@ -37,8 +37,6 @@ export const queue = {
   /** A code from here is being added. */
   isAdding: false,
   lastRead: { code: '', time: Number.NEGATIVE_INFINITY },
-  /** What the notice on the screen counts; one that is scanned again is in the sale. */
-  dropped: { codes: [] as string[], time: Number.NEGATIVE_INFINITY },
 }
 
 /** Takes out every reading and says so. */
@@ -51,11 +49,8 @@ export function dropReadings(reason: string): void {
 
 export function tellDroppedCodes(codes: readonly string[], reason: string): void {
   if (codes.length === 0) return
-  const now = performance.now()
-  const isShown = now - queue.dropped.time < NOTICE_MS
-  queue.dropped = { codes: [...(isShown ? queue.dropped.codes : []), ...codes], time: now }
-  const text = `${queue.dropped.codes.length} leitura(s) não lançada(s) na venda (${reason}). Passe o(s) produto(s) novamente.`
-  showFastMessage(text, 'warning', NOTICE_MS, 'droppedScans')
+  const text = `${codes.length} leitura(s) não lançada(s) na venda (${reason}). Passe o(s) produto(s) novamente.`
+  showFastMessage(text, 'warning', NOTICE_MS)
   // The scanner itself beeps at every code.
   playSound('productNotFound')
   void hideSecrets(codes).then(shown =>
