@@ -3,7 +3,6 @@ import { act } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { openKeyRoad, takeKeys } from '@/core/keyboard/keyRoad'
 import { type DialogRequest, dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
 import { createAppStore } from '@/core/store'
 import { DialogHost } from './DialogHost'
@@ -62,21 +61,6 @@ test('a notice that comes back starts at its default button again', () => {
   act(() => store.dispatch(dialogRemove('order')))
   act(() => store.dispatch(dialogShow(order)))
   expect(readActive()).toBe('Confirmar pedido')
-})
-
-test.each([
-  { name: 'moves a text that is longer than its frame', height: 900, calls: 0 },
-  { name: 'is for the next sale over a shorter one', height: 100, calls: 1 },
-])('a key that scrolls $name', ({ height, calls }) => {
-  show({ text: 'Troco', allowNumericKeys: true, buttons: [{ text: 'Confirmar' }] })
-  const begin = vi.fn(() => true)
-  onTestFinished(openKeyRoad(store, () => {}))
-  onTestFinished(takeKeys('sale', begin))
-  for (const element of document.querySelectorAll('.modal *')) {
-    Object.defineProperties(element, { scrollHeight: { value: height }, clientHeight: { value: 100 } })
-  }
-  act(() => void document.body.dispatchEvent(new KeyboardEvent('keydown', { key: 'PageDown', bubbles: true })))
-  expect(begin).toHaveBeenCalledTimes(calls)
 })
 
 let store: ReturnType<typeof createAppStore>

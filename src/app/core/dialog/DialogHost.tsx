@@ -22,9 +22,6 @@ export function DialogHost() {
   const active = moved.dialog === dialog ? moved.button : defaultButton
   const setActive = (button: number) => setMoved({ dialog, button })
 
-  // Whatever is typed over it is the next product.
-  const hasLabels = !dialog?.allowNumericKeys
-
   const press = (index: number) => {
     const button = buttons[index]
     // A click or the countdown may have answered it in the meantime.
@@ -49,7 +46,7 @@ export function DialogHost() {
       setActive((active + step + buttons.length) % buttons.length)
       return true
     }
-    const index = hasLabels ? findButtonOfKey(buttons, event.key) : -1
+    const index = findButtonOfKey(buttons, event.key)
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
     if (event.key.length === 1 && note.text) note.text.answer(() => press(index))
     else press(index)
@@ -75,7 +72,7 @@ export function DialogHost() {
             key={`${dialog.dialogId} ${index}`}
             {...button}
             text={escapeHtml(index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text)}
-            hotkeyLabel={hasLabels ? getButtonKeyLabel(buttons, index) : ''}
+            hotkeyLabel={getButtonKeyLabel(buttons, index)}
             active={index === active}
             keepsFocusAway
             onFocus={() => setActive(index)}

@@ -366,12 +366,12 @@ test('what the sale does with a key leaves the focused field its editing', () =>
   expect(press(['ArrowDown'])).toBe(false)
 })
 
-test('what the change has no use for goes on to the sale behind it', () => {
+test('digits go on to the sale behind the change', () => {
   draw(<DialogHost />)
   stop.push(takeKeys('sale', event => heard.push(event.key) > 0))
   act(() => store.dispatch(dialogShow({ title: 'Troco', allowNumericKeys: true })))
   press(['F12', '7', 'Enter', '8'])
-  expect(heard).toEqual(['F12', '7', '8'])
+  expect(heard).toEqual(['7', '8'])
 })
 
 test('a suggestion taken from a list comes as a key without a name, which nobody hears', () => {

@@ -30,7 +30,7 @@ import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
 import { hasDialogWithButtons, isHeldByDialog } from '@/core/slices/dialogQueue'
 import type { AppState, AppStore } from '@/core/store'
 import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
-import { foldKeypad, getHotkeyActions } from '@/helper/Function/keys'
+import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
 import { getStatusTraits } from '@/type/statuses'
 import { isBrowserKey } from './isBrowserKey'
@@ -359,7 +359,7 @@ function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTak
     case 'veil':
       return []
     case 'dialog':
-      return isHeldByDialog(state) ? ['dialog'] : ['dialog', 'sale']
+      return isHeldByDialog(state) || !isDigitKeyCode(keyCode) ? ['dialog'] : ['dialog', 'sale']
     case 'screenSaver':
     case 'permission':
     case 'valueGetter':

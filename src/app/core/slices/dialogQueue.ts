@@ -93,7 +93,7 @@ export function hasDialogWithButtons(state: Pick<AppState, 'HelperDialog'>): boo
   return (state.HelperDialog.dialogs[0]?.buttons?.length ?? 0) > 0
 }
 
-/** The change is read, and the next sale begins over it: what its dialog has no use for goes on to the sale. */
+/** The change is read, and the next sale begins over it with a digit. */
 export function isHeldByDialog(state: Pick<AppState, 'HelperDialog'>): boolean {
   return hasDialogWithButtons(state) && !state.HelperDialog.dialogs[0]?.allowNumericKeys
 }

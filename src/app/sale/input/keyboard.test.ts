@@ -135,26 +135,6 @@ test('after a refused code or amount the right one is typed, or scanned, and tak
 })
 
 test.each([
-  { keys: ['F9', ...'24815360294', 'Enter'], means: 'the CPF for the coupon', customerCpfCnpj: '248.153.602-94' },
-  { keys: ['F12', ...'58', 'Enter'], means: "the next comanda's number", customerCpfCnpj: null },
-  { keys: ['ArrowRight'], means: 'another way to pay', selectedPaymentMethodIndex: 1 },
-])('at the amount $keys means $means, and no amount', async ({ keys, means: _, ...leadsTo }) => {
-  const { type, fill, sale } = await openKeyboard()
-  const paymentMethodList = ['DINHEIRO', 'DÉBITO'].map(name => ({ idpaymentmethod: name, name, active: 1 as const }))
-  const productList = [makeLine({ idproduct: 'lata' })]
-  await fill({
-    productList,
-    paymentMethodList,
-    selectedPaymentMethodIndex: 0,
-    paymentValue: 10,
-    saleStatus: is.STATUS_WAITING_PAYMENT_VALUE,
-  })
-  await type(keys)
-  const isAtMethods = { saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [], interactiveHumanIn: '' }
-  await expect.poll(sale).toMatchObject({ ...isAtMethods, ...leadsTo })
-})
-
-test.each([
   ['1', is.STATUS_WAITING_PRODUCT_WEIGHT, []],
   ['2', is.STATUS_WAITING_PRODUCT, [{ idproduct: 'queijo', quantity: 2 }]],
 ])('"%s*" before cheese: one is no weight', async (typed, saleStatus, productList) => {

@@ -9,7 +9,6 @@ import { makeLine } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { isSaleGateClosed } from '@/sale/input/passSaleGate'
-import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
@@ -479,13 +478,6 @@ test("behind the address for the coupon comes the next customer's product", asyn
   await checkout.operate(`${PAYMENT} #cash Enter INFORM_EMAIL ana@loja.example`)
   await typeAhead(checkout, 'Enter', ...'101', 'Enter')
   await expect.poll(() => checkout.sale().productList).toMatchObject([{ quantity: 1 }])
-})
-
-test('over the question about a label that was read twice, the next product is typed on, and the label stays one', async () => {
-  const { dispatch, operate, sale } = await openCheckout()
-  for (const _reading of [1, 2]) await dispatch(searchProductByCode('2000045005006', { entrySource: 'scanner' }))
-  await operate('12*101 Enter')
-  expect(sale().productList).toMatchObject([{ quantity: 0.5 }, { quantity: 12 }])
 })
 
 test('F4 at the question for the CPF is about the open sale, not the last one', async () => {

@@ -18,7 +18,6 @@ import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
-import type { KeyAction } from '@/type/keyActions'
 import {
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
@@ -32,22 +31,10 @@ import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
 
-/** Pressed once more by a hand that was finishing the sale. The rest is for the next one, as at the products. */
-const LAST_STEPS: readonly KeyAction[] = [
-  ...(['CANCEL', 'CLEAR', 'FINISH_SALE'] as const),
-  ...(['MOVE_UP', 'MOVE_DOWN', 'MOVE_LEFT', 'MOVE_RIGHT'] as const),
-]
-
-function beginsNextSale(press: KeyPress): boolean {
-  const { actions } = press
-  const isCode = isTraditional(press) ? isLetterOrDigit(press) : isDigit(press)
-  return isCode || (actions.length > 0 && !actions.some(action => LAST_STEPS.includes(action)))
-}
-
 export const AFTER_SALE_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_CHANGE]: [
     { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
-    { key: beginsNextSale, act: startSaleWithKey },
+    { key: isDigit, act: startSaleWithKey },
   ],
   [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
     ...printQuestion(printSale, UNPRINTED_SALE),

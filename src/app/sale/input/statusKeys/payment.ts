@@ -27,7 +27,6 @@ import { answerOnce } from '@/sale/input/answerOnce'
 import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
-import { leaveWithKey } from '@/sale/input/leaveWithKey'
 import { TOTALS_FROM_SERVICE_ORDER } from '@/sale/input/refusals'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { isPaidOperation } from '@/sale/state/salePredicates'
@@ -87,7 +86,6 @@ export const PAYMENT_KEYS: StatusKeys = {
     clearNumberRule(PAYMENT_VALUE),
     confirmNumberRule(PAYMENT_VALUE, confirmPaymentValue),
     ...typeNumberRules(PAYMENT_VALUE),
-    { key: isCommand, act: press => leaveWithKey(press, backToPaymentMethods()) },
   ],
   [STATUS_WAITING_PAYMENT_INSTALLMENTS]: [
     { key: 'CANCEL', act: () => backToPaymentMethods() },
@@ -202,11 +200,6 @@ function paymentMethodRules(): KeyRule[] {
     },
     { key: 'CONSULT_CUSTOMER', act: () => updateSaleReducer({ saleStatus: STATUS_SEARCHING_CUSTOMER }) },
   ]
-}
-
-/** A key that means something, and writes nothing. */
-function isCommand({ actions, text }: KeyPress): boolean {
-  return actions.length > 0 && text === null
 }
 
 function isTyped({ line }: KeyPress): boolean {
