@@ -136,14 +136,12 @@ test('a concluded order stays in progress until it has its document', async () =
   const { food99, getState, receive } = await openTestMarketplace()
   const [concluded, other] = [await receive('4711'), await receive('4712')]
   const list = () => getState().SceneFood99Manager.food99OrderList
-  const [untouched] = list()
   await food99.updateDbOrder(concluded.id, { status: 'CONCLUDED' })
   await food99.refreshList()
   expect(list().map(row => row.idfood99order)).toEqual([other.id, concluded.id])
   await food99.updateDbOrder(concluded.id, { iddocument: 'coupon' })
   await food99.refreshList()
-  expect(list()).toHaveLength(1)
-  expect(list()[0]).toBe(untouched)
+  expect(list().map(row => row.idfood99order)).toEqual([other.id])
 })
 
 test('only an answer that the order is unknown concludes it', async () => {

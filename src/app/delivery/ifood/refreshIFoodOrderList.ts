@@ -1,6 +1,6 @@
 import { SceneIFoodManager } from '@/core/slices/SceneIFoodManager'
 import type { AppThunk } from '@/core/store'
-import { keepUnchangedRow, keepUnchangedRows, listOrders } from '@/delivery/order/listOrders'
+import { listOrders } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
 import { isLoggedIn } from '@/helper/Function/loggedUser'
 
@@ -9,13 +9,9 @@ export const updateIFoodManagerScene = SceneIFoodManager.updateReducer
 /** Reads the manager scene's list and its selected order again. */
 export function refreshIFoodOrderList(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { orderListFilterStatus: filter } = getState().SceneIFoodManager
     if (!getState().HelperSettings.ifood.active || !isLoggedIn()) return
-    const rows = await listOrders(db.ifoodorder, filter)
-    const { orderListFilterStatus, ifoodOrderList } = getState().SceneIFoodManager
-    // The operator chose another filter meanwhile, which has a refresh of its own.
-    if (orderListFilterStatus !== filter) return
-    dispatch(updateIFoodManagerScene({ ifoodOrderList: keepUnchangedRows(rows, ifoodOrderList) }))
+    const ifoodOrderList = await listOrders(db.ifoodorder, getState().SceneIFoodManager.orderListFilterStatus)
+    dispatch(updateIFoodManagerScene({ ifoodOrderList }))
     await dispatch(refreshSelectedIFoodOrder())
   }
 }
@@ -26,6 +22,6 @@ export function refreshSelectedIFoodOrder(): AppThunk<Promise<void>> {
     if (!selected) return
     const row = await db.ifoodorder.get(selected.idifoodorder)
     if (getState().SceneIFoodManager.selectedIFoodOrder?.idifoodorder !== selected.idifoodorder) return
-    dispatch(updateIFoodManagerScene({ selectedIFoodOrder: row ? keepUnchangedRow(row, selected) : null }))
+    dispatch(updateIFoodManagerScene({ selectedIFoodOrder: row ?? null }))
   }
 }

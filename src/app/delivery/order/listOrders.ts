@@ -39,15 +39,3 @@ async function listConcludedWithoutDocument<Row extends OrderRow>(table: Table<R
   const rows = await table.bulkGet(concluded.filter(id => !billed.has(id)))
   return rows.filter(row => row !== undefined)
 }
-
-/** The fresh rows, where one that did not change stays the same object: its card is not read and drawn again. */
-export function keepUnchangedRows<Row extends OrderRow>(fresh: readonly Row[], shown: readonly Row[]): Row[] {
-  const shownById = new Map(shown.map(row => [getOrderId(row), row]))
-  return fresh.map(row => keepUnchangedRow(row, shownById.get(getOrderId(row))))
-}
-
-export function keepUnchangedRow<Row extends OrderRow>(fresh: Row, shown: Row | undefined): Row {
-  if (!shown) return fresh
-  const fields = Object.keys({ ...shown, ...fresh }) as (keyof Row)[]
-  return fields.every(field => fresh[field]?.valueOf() === shown[field]?.valueOf()) ? shown : fresh
-}

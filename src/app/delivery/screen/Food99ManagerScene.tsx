@@ -12,7 +12,7 @@ import { Food99Modals } from './Food99Modals'
 import { Food99OrderActions } from './Food99OrderActions'
 import { Food99OrderDetailPanel } from './Food99OrderDetailPanel'
 import { ManagerScene, portalContact } from './ManagerScene'
-import { summarizeOnce } from './OrderList'
+import type { OrderSummary } from './OrderCard'
 
 const BADGES = [
   { text: 'Cancelamento pendente', color: 'danger', applies: hasPendingCancelRequest },
@@ -21,7 +21,7 @@ const BADGES = [
   { text: 'Cupom emitido em outro caixa', color: 'info', applies: isDocumentedElsewhere },
 ] as const
 
-const summarize = summarizeOnce<Food99OrderRecord>('food99', row => {
+function summarize(row: Food99OrderRecord): OrderSummary {
   const order = normalizeFood99Order(row.detail, row)
   return {
     id: row.idfood99order,
@@ -36,7 +36,7 @@ const summarize = summarizeOnce<Food99OrderRecord>('food99', row => {
     needsAnswer: awaitsConfirmation(row) || hasPendingCancelRequest(row) || hasPendingRefundRequest(row),
     unreadableFields: findUnreadableFields(order),
   }
-})
+}
 
 export function Food99ManagerScene() {
   const dispatch = useAppDispatch()

@@ -11,7 +11,7 @@ import type { IFoodOrderRecord } from '@/type/database'
 import { IFoodOrderActions } from './IFoodOrderActions'
 import { IFoodOrderDetailPanel } from './IFoodOrderDetailPanel'
 import { type Contact, ManagerScene, type Note, portalContact } from './ManagerScene'
-import { summarizeOnce } from './OrderList'
+import type { OrderSummary } from './OrderCard'
 
 const STORE_STATUSES: Record<string, Note> = {
   OK: ['Loja ativa', 'success'],
@@ -20,7 +20,7 @@ const STORE_STATUSES: Record<string, Note> = {
   ERROR: ['Erro na loja', 'danger'],
 }
 
-const summarize = summarizeOnce<IFoodOrderRecord>('ifood', row => {
+function summarize(row: IFoodOrderRecord): OrderSummary {
   const detail = readIFoodDetail(row.detail)
   return {
     id: row.idifoodorder,
@@ -36,7 +36,7 @@ const summarize = summarizeOnce<IFoodOrderRecord>('ifood', row => {
     needsAnswer: row.status === 'PLACED',
     unreadableFields: findUnreadableFields(detail),
   }
-})
+}
 
 export function IFoodManagerScene() {
   const dispatch = useAppDispatch()

@@ -1,4 +1,3 @@
-import { memo } from 'react'
 import { Icon } from '@/core/kit/Icon'
 import type { OrderRow } from '@/delivery/order/listOrders'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -29,7 +28,7 @@ interface OrderCardProps<Row extends OrderRow> {
   onSelect: (row: Row) => void
 }
 
-function Card<Row extends OrderRow>({ row, summary, isSelected, onSelect }: OrderCardProps<Row>) {
+export function OrderCard<Row extends OrderRow>({ row, summary, isSelected, onSelect }: OrderCardProps<Row>) {
   const { displayId, time, status, kind, total, payment, customer, schedule, badges, needsAnswer } = summary
   return (
     <button
@@ -77,5 +76,3 @@ function Card<Row extends OrderRow>({ row, summary, isSelected, onSelect }: Orde
     </button>
   )
 }
-
-export const OrderCard = memo(Card) as typeof Card

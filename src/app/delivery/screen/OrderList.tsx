@@ -1,11 +1,7 @@
-import { useVirtualizer } from '@tanstack/react-virtual'
-import { useEffect, useRef } from 'react'
-import type { DeliveryProvider } from '@/delivery/order/DeliveryOrder'
+import { useEffect, useMemo } from 'react'
 import { getOrderId, type OrderRow } from '@/delivery/order/listOrders'
 import { reportError } from '@/helper/Function/report/reportError'
 import { OrderCard, type OrderSummary } from './OrderCard'
-
-const CARD_HEIGHT = 130
 
 export interface OrderListProps<Row extends OrderRow> {
   rows: readonly Row[]
@@ -15,18 +11,13 @@ export interface OrderListProps<Row extends OrderRow> {
   onSelect: (row: Row | null) => void
 }
 
-/** Reads each row once: one that did not change stays the same object. What can't be read is reported then. */
-export function summarizeOnce<Row extends OrderRow>(provider: DeliveryProvider, read: (row: Row) => OrderSummary) {
-  const known = new WeakMap<Row, OrderSummary>()
-  return (row: Row): OrderSummary => {
-    const summary = known.get(row) ?? read(row)
-    if (!known.has(row) && summary.unreadableFields.length) {
-      const text = `Falha ao renderizar pedido ${summary.id}: campos ausentes ou inválidos (${summary.unreadableFields.join(', ')})`
-      reportError('high', `${provider}-orderlist-render`, text)
-    }
-    known.set(row, summary)
-    return summary
-  }
+const reportedOrders = new Set<string>()
+
+function reportUnreadable(row: OrderRow, { id, unreadableFields }: OrderSummary): void {
+  if (!unreadableFields.length || reportedOrders.has(id)) return
+  reportedOrders.add(id)
+  const text = `Falha ao renderizar pedido ${id}: campos ausentes ou inválidos (${unreadableFields.join(', ')})`
+  reportError('high', `${'idifoodorder' in row ? 'ifood' : 'food99'}-orderlist-render`, text)
 }
 
 /** A pasted text that holds an order's key finds it too. */
@@ -37,36 +28,25 @@ function matches({ id, displayId, customer }: OrderSummary, search: string): boo
 }
 
 export function OrderList<Row extends OrderRow>({ rows, summarize, search, selected, onSelect }: OrderListProps<Row>) {
+  const orders = useMemo(() => rows.map(row => ({ row, summary: summarize(row) })), [rows, summarize])
+  useEffect(() => {
+    for (const { row, summary } of orders) reportUnreadable(row, summary)
+  }, [orders])
   const wanted = search.trim().toLowerCase()
-  const shown = rows.filter(row => matches(summarize(row), wanted))
+  const shown = orders.filter(({ summary }) => matches(summary, wanted))
   const selectedId = selected && getOrderId(selected)
-  const isSelectionGone = selectedId !== null && !shown.some(row => getOrderId(row) === selectedId)
+  const isSelectionGone = selectedId !== null && !shown.some(({ summary }) => summary.id === selectedId)
   useEffect(() => {
     if (isSelectionGone) onSelect(null)
   }, [isSelectionGone, onSelect])
 
-  const scroller = useRef<HTMLDivElement>(null)
-  const list = useVirtualizer({
-    count: shown.length,
-    getScrollElement: () => scroller.current,
-    getItemKey: index => getOrderId(shown[index]),
-    estimateSize: () => CARD_HEIGHT,
-    // The rectangle on screen would be scaled by the application's zoom.
-    measureElement: element => (element as HTMLElement).offsetHeight,
-    overscan: 4,
-  })
   return (
-    <div className="OrderList" ref={scroller}>
+    <div className="OrderList">
       {shown.length === 0 && <p className="empty">Nenhum pedido encontrado.</p>}
-      <ul style={{ height: list.getTotalSize() }}>
-        {list.getVirtualItems().map(({ key, index, start }) => (
-          <li key={key} data-index={index} ref={list.measureElement} style={{ top: start }}>
-            <OrderCard
-              row={shown[index]}
-              summary={summarize(shown[index])}
-              isSelected={key === selectedId}
-              onSelect={onSelect}
-            />
+      <ul>
+        {shown.map(({ row, summary }) => (
+          <li key={summary.id}>
+            <OrderCard row={row} summary={summary} isSelected={summary.id === selectedId} onSelect={onSelect} />
           </li>
         ))}
       </ul>
