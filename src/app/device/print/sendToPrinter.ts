@@ -1,7 +1,6 @@
 import { isIpv4Address } from '@/helper/Function/identifiers'
 import { isAndroid, isDesktopShell } from '@/helper/Function/platform'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { runPrinterJob } from './printerQueue'
 import { printOnAndroid } from './printOnAndroid'
 import { printOnDesktop, printOnInkjet } from './printOnDesktop'
 
@@ -21,12 +20,11 @@ export async function sendToPrinter(
   // Whatever else the settings say: an IP address is a printer in the network.
   const connection = isIpv4Address(address) ? 'network' : printer.connection
   if (connection === 'network' && !address) throw new Error('Informe o endereço de IP da impressora nos ajustes.')
-  const run = (print: () => Promise<void>) => runPrinterJob(`${connection} ${address.toLowerCase()}`, print)
   if (isDesktopShell() && printer.model === 'inkjet') {
-    void run(() => printOnInkjet(content, address, Number(printer.fontSize) || 12))
+    void printOnInkjet(content, address, Number(printer.fontSize) || 12)
   } else if (isDesktopShell()) {
-    await run(() => printOnDesktop(content, { connection, address }))
+    await printOnDesktop(content, { connection, address })
   } else if (isAndroid() && printer.model !== 'inkjet') {
-    await run(() => printOnAndroid(content, { connection, address }))
+    await printOnAndroid(content, { connection, address })
   }
 }
