@@ -153,6 +153,8 @@ export interface SaleProduct extends ComboFields, TaxFields {
 
   iduserseller: string | null
   userseller_name: string | null
+  /** The stored document this line came from. */
+  iddocument?: string
   /** The presale this line came from: one bill may hold several. */
   idpresale?: string | null
   idpresaleproduct?: string | null

@@ -14,7 +14,6 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { billBudget } from '@/sale/engine/document/billBudget'
-import { stepQuantity } from '@/sale/engine/line/rescaleLine'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
@@ -219,11 +218,17 @@ const FROM_20 = promotion('p', [total('>=', '20')], [offSale('percent', 10)])
 test.each([
   { name: 'one can', quoted: 1, promotions: [ONE_OFF], due: 3 },
   { name: 'three cans for two', quoted: 3, promotions: [THREE_FOR_TWO], due: 9 },
-  { name: 'three cans for two, and three more', quoted: 3, added: 3, promotions: [THREE_FOR_TWO], due: 18 },
+  { name: 'three cans for two, and three more', quoted: 3, added: 3, promotions: [THREE_FOR_TWO], due: 22.5 },
   { name: 'three cans for two, and one more', quoted: 3, added: 1, promotions: [THREE_FOR_TWO], due: 13.5 },
-  { name: '10 % from R$ 20, and more', quoted: 6, added: 4, promotions: [FROM_20], due: 40.5 },
+  { name: '10 % from R$ 20, and more', quoted: 6, added: 4, promotions: [FROM_20], due: 42.3 },
   { name: 'a promotion that has ended, and more', quoted: 3, added: 3, promotions: [], due: 22.5 },
-  { name: 'three cans for two, of which two are taken', quoted: 3, added: -1, promotions: [THREE_FOR_TWO], due: 9 },
+  {
+    name: 'three cans for two, of which only the free one is taken',
+    quoted: 3,
+    added: -2,
+    promotions: [THREE_FOR_TWO],
+    due: 4.5,
+  },
 ])('a budget of $name costs $due when it is billed', async ({ quoted, added = 0, promotions, due }) => {
   window.history.pushState(null, '', '/Sale')
   const { dispatch, fill, sale } = await openTestSale({
@@ -233,7 +238,7 @@ test.each([
       promotion: promotions.length > 0 ? promotions : [THREE_FOR_TWO],
     },
   })
-  await fill({ operation: is.OPERATION_BUDGET, productList: [can(quoted)] })
+  await fill({ operation: is.OPERATION_BUDGET, productList: Array.from({ length: quoted }, () => can()) })
   await dispatch(goToPayment())
   await fill({ paymentList: [makePayment({ value: sale().totalFinal })] })
   await dispatch(finalizeSale())
@@ -242,8 +247,8 @@ test.each([
   const [budget] = await db.document.toArray()
   if (budget) await dispatch(billBudget(budget))
   const { productList } = sale()
-  if (added > 0) await fill({ productList: [...productList, can(added)] })
-  else if (added < 0) await fill({ productList: productList.map(line => stepQuantity(line, quoted + added)) })
+  const bought = productList.map(line => ({ ...line, cancelled: added < 0 && line.total_promotion < 1 }))
+  await fill({ productList: added > 0 ? [...bought, can(added)] : bought })
   await dispatch(goToPayment())
   expect(sale().totalFinal).toBe(due)
   await dispatch(backToProductsFromPayment())

@@ -252,7 +252,7 @@ const LINE: Required<SaleProduct> = {
   ...{ returnableUsedQuantity: 1, returnableDiscount: 0.11, marketplaceDiscount: 0.08 },
   returnableVouchers: [{ sequential: 55, idproduct: 'box', quantity: 2, price: 0.11 }],
   ...{ clubDiscount: 0.12, clubSaleDiscount: 0.13, item_kind: 'product', price: 40, quantity: 3, cancelled: false },
-  ...{ cancelled_at: null, cancelled_by: null },
+  ...{ cancelled_at: null, cancelled_by: null, iddocument: 'budget' },
   ...{ price_before_manual_edit: 47, price_before_price_list: 46, note: 'Sem cebola', customer_name: 'Rita' },
   complements: { Borda: { Catupiry: { name: 'Catupiry', price: 5.5, quantity: 2 } } },
   pizzasnapshot: { size: { name: 'Grande' }, flavors: [{ name: 'Atum', price: 31.5 }] },
@@ -347,6 +347,7 @@ const FROM_PORTAL = {
 /** No stored line has a field for these, and the catalogue does not know them. */
 const UNKNOWN_TO_DOCUMENTS = [
   ...['internal_uuid', 'cancelled_at', 'cancelled_by', 'customer_name', 'from_service_order', 'presale_identificator'],
+  'iddocument',
   ...['comboInstanceUuid', 'comboName', 'comboUnitPrice', 'comboQuantity', 'comboBasePrice', 'comboDiscount'],
   ...['price_before_manual_edit', 'price_before_price_list', 'price_before_wholesale'],
   ...['is_wholesale', 'wholesale_price', 'wholesale_quantity', 'vip_promotions', 'vip_return_base'],

@@ -9,7 +9,7 @@ import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { printBillToPay, savePreSale } from '@/order/presale/savePreSale'
-import { reopenLines } from '@/order/rules/reopenLines'
+import { reopenLines, withoutPromotions } from '@/order/rules/reopenLines'
 import { applyCresceVendasDiscounts } from '@/payment/club/cresceVendas/applyCresceVendasDiscounts'
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
 import { validateVerantis } from '@/payment/club/verantis/validateVerantis'
@@ -34,6 +34,7 @@ import { hasProductionPlaceItems, isPaidPreSale, isPromotionClubActive } from '@
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
 import { applyAutomaticServiceFee, shouldAutoApply10Percent } from '@/sale/totals/serviceFee'
+import type { SaleProduct } from '@/type/SaleProduct'
 import {
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   SALEMODEL_CATEGORIZED,
@@ -258,6 +259,7 @@ function giveBenefits(isNewPhase: boolean): AppThunk<Promise<void>> {
 function applyBenefits(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await dispatch(reopenPaidPreSales())
+    dispatch(dropQuotedPromotions())
     await dispatch(spreadPaymentMethodAdjustments(null))
     dispatch(applyVipPrices())
     writeNativeLog('goToPaymentFunction: Salvando estado da venda antes de aplicar promoções')
@@ -284,6 +286,17 @@ function reopenPaidPreSales(): AppThunk<Promise<void>> {
     const feeComesAgain = sale.surchargeWaived || shouldAutoApply10Percent(settings, sale.preSaleType, true)
     const productList = sale.productList.flatMap(line => (line.idpresale ? reopenLines([line], feeComesAgain) : line))
     dispatch(updateSaleReducer({ productList }))
+  }
+}
+
+/** A quotation's promotions are for whoever buys all of it. */
+function dropQuotedPromotions(): AppThunk {
+  return (dispatch, getState) => {
+    const { productList, removedProductList, budgetOringinId } = getState().SceneSale
+    const isLeftOut = (line: SaleProduct) => line.cancelled && line.iddocument === budgetOringinId
+    if (!budgetOringinId || ![...productList, ...removedProductList].some(isLeftOut)) return
+    const bought = productList.map(line => (line.total_vip_discount ? line : withoutPromotions(line)))
+    dispatch(updateSaleReducer({ productList: bought, promotionApplyedIds: [] }))
   }
 }
 

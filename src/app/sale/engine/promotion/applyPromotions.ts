@@ -1,8 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { sumBy, uniqueValues } from '@/helper/Function/lists'
-import { parsePositiveNumber, roundDecimals } from '@/helper/Function/numbers'
-import { withoutPromotions } from '@/order/rules/reopenLines'
+import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { arePricesFixed } from '@/payment/pricing/vipPrices'
 import { applyPromotionResults } from '@/payment/promotion/applyPromotionResults'
 import { processPromotionConditions } from '@/payment/promotion/processPromotionConditions'
@@ -15,7 +14,7 @@ import { toCents } from '@/sale/totals/splitCents'
 import type { PromotionRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
+import type { SaleChange } from '@/type/SceneSale'
 import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, type PromotionTrigger } from '@/type/sale'
 
 /**
@@ -25,42 +24,8 @@ import { PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD, type PromotionTrigger } fro
 export function applyPromotions(trigger: PromotionTrigger): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const promotions = await listActivePromotions()
-    const state = getState()
-    const { SceneSale: sale } = state
-    const given = givePromotions(state, promotions, trigger)
-    if (!sale.budgetOringinId || trigger === PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD) {
-      dispatch(updateSaleReducer(given))
-      return
-    }
-    const bare = withoutQuotedPromotions(sale)
-    const { productList } = bare
-    const anew = {
-      productList,
-      promotionApplyedIds: [],
-      ...givePromotions({ ...state, SceneSale: bare }, promotions, trigger),
-    }
-    const costs = ({ productList = sale.productList }: SaleChange) => getSaleTotals({ ...sale, productList }).totalFinal
-    const isQuotationCheaper = Number(costs(given)) <= Number(costs(anew))
-    dispatch(updateSaleReducer(isQuotationCheaper && (await isQuotationBought(sale)) ? given : anew))
+    dispatch(updateSaleReducer(givePromotions(getState(), promotions, trigger)))
   }
-}
-
-/** A quotation holds for whoever buys all of it. What else is bought counts together with it where that costs less. */
-async function isQuotationBought({ budgetOringinId, productList }: SceneSaleState): Promise<boolean> {
-  const quoted = await db.documentproduct.where({ iddocument: budgetOringinId }).toArray()
-  const bought = productList.filter(line => !line.cancelled)
-  // Weights add up to one thing or another, by their order.
-  const count = (lines: readonly Pick<SaleProduct, 'idproduct' | 'quantity'>[], id: string) =>
-    roundDecimals(
-      sumBy(lines, ({ idproduct, quantity }) => (idproduct === id ? quantity : 0)),
-      6,
-    )
-  return quoted.every(({ idproduct }) => count(bought, idproduct) >= count(quoted, idproduct))
-}
-
-function withoutQuotedPromotions(sale: SceneSaleState): SceneSaleState {
-  const productList = sale.productList.map(line => (line.total_vip_discount ? line : withoutPromotions(line)))
-  return { ...sale, ...getSaleTotals({ ...sale, productList }), promotionApplyedIds: [] }
 }
 
 /** What changes in the sale. Without a promotion its lines are not stored again: that writes the sale to disk. */
