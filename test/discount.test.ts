@@ -1,13 +1,11 @@
 /** A combo and what operators give on it, from the keyboard and by touch: the same cents at both counters. */
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { Fingers } from './operator/Fingers'
 import { openTerminal, type Terminal } from './terminal'
 
 const COMBO = '901' // 24,90
 
 let terminal: Terminal
-const fingers = new Fingers(() => terminal)
 const sale = () => terminal.state('SceneSale')
 const reachTotal = (total: number) => terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === total)
 const lines = async () =>
@@ -89,7 +87,6 @@ test('more than the combo costs is refused, and corrected on the spot', async ()
   await terminal.reachStatus('STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION')
   await terminal.click('Combo da Casa')
   await terminal.click('Confirmar ação')
-  await terminal.see(/Desconto atual: R\$ 5,00/i)
   await terminal.type('4981')
   await terminal.press('Enter')
   await terminal.read('DESCONTO MAIOR QUE O VALOR TOTAL DO COMBO')
@@ -100,19 +97,14 @@ test('more than the combo costs is refused, and corrected on the spot', async ()
   await terminal.see('9,80')
 })
 
-test('a discount on the whole sale does not leave without a word', async () => {
+test('a discount on the whole sale goes with the way back to the products', async () => {
   await terminal.click('Finalizar')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  await terminal.click('DINHEIRO')
-  const knownPlace = await fingers.find('1')
-  await terminal.press('Escape')
   await terminal.click('Aplicar desconto')
-  await terminal.see(/Desconto atual/i)
-  expect(await fingers.find('1')).toEqual(knownPlace)
+  await terminal.reachStatus('STATUS_WAITING_SALE_DISCOUNT')
   await terminal.type('1500')
   await terminal.press('Enter')
   await reachTotal(34.8)
   await terminal.click('Voltar aos produtos')
-  await terminal.see('O desconto da venda foi retirado. Informe-o de novo no pagamento.')
   await reachTotal(40)
 })

@@ -10,7 +10,6 @@ import type { WholePreSale } from '@/order/portal/readPreSaleAnswers'
 import { formatForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag } from '@/order/rules/orderSettings'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
-import { getDiscountAtPaymentCents } from '@/sale/totals/applySaleSurcharge'
 import { getServiceFee, shouldAutoApply10Percent } from '@/sale/totals/serviceFee'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -117,8 +116,6 @@ function sumPreSaleProducts(products: readonly SaleProduct[]) {
     totalSurcharge: sum(line => line.total_surcharge),
     totalDeliveryFee: sum(line => line.prorated_delivery_fee),
     totalServiceFee: sum(line => line.prorated_service_fee),
-    // The service fee goes by neither of these two.
-    discountAtPayment: sum(line => getDiscountAtPaymentCents(line) / 100),
     methodSurcharge: sum(line => line.prorated_paymentmethod_surcharge ?? 0),
   }
 }
@@ -140,7 +137,7 @@ function buildTotals({ builder, columns, settings }: Paper, preSale: WholePreSal
     !isWaived &&
     shouldAutoApply10Percent(settings, getPreSaleType(preSale), true)
   const keptSurcharge = isWaived ? otherSurcharge : totalSurcharge
-  const fee = getServiceFee(totalItems - reductions + sums.discountAtPayment)
+  const fee = getServiceFee(totalItems - reductions)
   const surcharge = takesFee ? fee + sums.methodSurcharge : keptSurcharge
   const total = roundDecimals(totalItems - reductions + surcharge, 2)
   const paid = sumBy(preSale.payments, payment => payment.value)

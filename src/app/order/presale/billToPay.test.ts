@@ -1,8 +1,6 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { formatNumber } from '@/helper/Function/numbers'
-import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
-import { makeLine, makePayment } from '@/sale/engine/openTestSale'
+import { makeLine } from '@/sale/engine/openTestSale'
 import { askConsumptionType } from '@/sale/engine/payment/askConsumptionType'
 import { askPriorityType } from '@/sale/engine/payment/askPriorityType'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -49,24 +47,6 @@ test('the fee for the delivery is on the paper that the driver takes along', asy
   await dispatch(applySaleSurcharge(8, 'value', true, true, { skipPermission: true, keepStatus: true }))
   expect(sale().totalFinal).toBe(42)
   expect(await print()).toMatch(/Taxa de entrega +8,00.*TOTAL +42,00/s)
-})
-
-test('a typed discount leaves the 10 % as they are: at the counter, on paper, and after the comanda was put away', async () => {
-  const { open, sale, fill, dispatch, print } = await openPrinting()
-  await open('12')
-  await dispatch(goToPayment())
-  expect(sale().totalFinal).toBe(20.9)
-  await dispatch(updateSaleReducer({ typeOfValueEntered: 'value' }))
-  await dispatch(applySaleDiscount(3))
-  expect(sale()).toMatchObject({ totalServiceFee: 1.9, totalFinal: 17.9 })
-
-  await fill({ paymentList: [makePayment({ value: 10 })] })
-  expect(await print()).toMatch(new RegExp(`TOTAL +17,90.*RESTANTE +${formatNumber(7.9)}`, 's'))
-  await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
-  await expect.poll(() => sale().selectedPreSale).toBeNull()
-  await open('12')
-  await dispatch(goToPayment())
-  expect(sale().totalRemaining).toBe(7.9)
 })
 
 test('a bill is printed after the questions that it leads to', async () => {

@@ -5,7 +5,7 @@ import { isNfeOnDemandEnabled } from '@/fiscal/rules/documentModel'
 import { hasScale } from '@/helper/Function/product/hasScale'
 import { isPosServiceSaleEnabled } from '@/helper/Function/product/serviceKind'
 import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySettings'
-import { isDeliveryFeeMode, sendsToKitchen, serviceOrderAllowedInOperation } from '@/order/rules/orderSettings'
+import { sendsToKitchen, serviceOrderAllowedInOperation } from '@/order/rules/orderSettings'
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
@@ -105,12 +105,8 @@ function offerInStatus(state: AppState): Group[] {
     case is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE:
     case is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE:
     case is.STATUS_WAITING_SALE_DISCOUNT:
-      return [['CONFIRM', 'CANCEL', clearIfTyped], ['TOGGLE_VALUE_PERCENT']]
     case is.STATUS_WAITING_SALE_SURCHARGE:
-      return [
-        ['CONFIRM', 'CANCEL', clearIfTyped],
-        ...onlyIf(!isDeliveryFeeMode(settings, sale.preSaleType), ['TOGGLE_VALUE_PERCENT']),
-      ]
+      return [['CONFIRM', 'CANCEL', clearIfTyped], ['TOGGLE_VALUE_PERCENT']]
     case is.STATUS_WAITING_SCREEN_PRINTER:
       return [['CONFIRM', getReceiptDocumentId(state.SceneSale) !== null && 'INFORM_EMAIL']]
     case is.STATUS_WAITING_CASHBACK_CPFCNPJ:

@@ -299,16 +299,6 @@ test('the seller who is asked at the start sells the first line too', async () =
   expect(sale().productList).toMatchObject([{ iduserseller: 'caio', userseller_name: 'Caio' }])
 })
 
-test('a surcharge that Escape drops is announced', async () => {
-  const { type, sale } = await openSale({
-    settings: { general: { active10PercentButton: true }, hotkey: { TEN_PERCENT_SURCHARGE: 113 } },
-  })
-  await type(['F1', 'F2'])
-  expect(sale().totalFinal).toBe(11)
-  await type(['Escape'])
-  await expect.poll(() => document.body.textContent).toContain('O acréscimo da venda foi retirado')
-})
-
 test('a refused count of installments is not kept for the next payment', async () => {
   const { pay, type, sale } = await openSale()
   await db.paymentmethod.update('credit', { installments: 3 })

@@ -255,17 +255,18 @@ test("the key of a delivery order's fee is taken by no surcharge that the shop d
   const selectedPreSale = { idpresale: 'order', presaletype: 'delivery' } as SceneSaleState['selectedPreSale']
   await fill({ selectedPreSale, preSaleType: is.PRESALETYPE_DELIVERY })
   for (const productList of [[], [makeLine()]]) {
-    await fill({ productList, saleStatus: is.STATUS_WAITING_PRODUCT })
+    // The last discount was one in percent.
+    await fill({ productList, saleStatus: is.STATUS_WAITING_PRODUCT, typeOfValueEntered: 'percent' })
     getAvailableActionGroups(getState())
     await type(['F6'])
     expect(sale().saleStatus).toBe(is.STATUS_WAITING_SALE_SURCHARGE)
   }
-  // The last discount was one in percent; the next one is, too.
-  await fill({ typeOfValueEntered: 'percent' })
   await type('800')
   expect(sale().interactiveHumanOut).toBe('Taxa de entrega R$ 8,00')
-  await type(['Enter'])
-  await expect.poll(sale).toMatchObject({ totalDeliveryFee: 8, totalFinal: 18, typeOfValueEntered: 'percent' })
+  await type(['p'])
+  expect(sale().interactiveHumanOut).toBe('Taxa de entrega % 8,00')
+  await type(['p', 'Enter'])
+  await expect.poll(sale).toMatchObject({ totalDeliveryFee: 8, totalFinal: 18 })
 })
 
 test('the service fee is added on the payment screen and leaves the sale there', async () => {

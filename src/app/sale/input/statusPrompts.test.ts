@@ -31,7 +31,7 @@ for (const { name, from, question } of CASES) {
 }
 
 test('a surcharge given up beside the products leads to no payment; a typed 0 takes a discount away', async () => {
-  const { dispatch, fill, sale, getState } = await openCounter()
+  const { dispatch, fill, sale } = await openCounter()
   await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })] })
   await fill({ saleStatus: is.STATUS_WAITING_SALE_SURCHARGE })
   await dispatch(showStatusPrompt())
@@ -41,7 +41,6 @@ test('a surcharge given up beside the products leads to no payment; a typed 0 ta
   dispatch(updateSaleReducer({ saleStatus: PAYMENT }))
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_SALE_DISCOUNT }))
   await dispatch(showStatusPrompt())
-  expect(getState().HelperValueGetter.extraText).toMatch('Desconto atual: R$ 2,00')
   dispatch(valueGetterType('0'))
   dispatch(valueGetterConfirm())
   await expect.poll(() => sale().totalFinal).toBe(10)

@@ -17,7 +17,7 @@ export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<Sc
     case is.STATUS_WAITING_SALE_DISCOUNT:
       return withValueUnit(current.totalDiscount ? `DESCONTO ${formatMoney(current.totalDiscount)}` : text, current)
     case is.STATUS_WAITING_SALE_SURCHARGE:
-      return current.deliveryFeeMode ? promptOfSurcharge(current) : withValueUnit(promptOfSurcharge(current), current)
+      return withValueUnit(promptOfSurcharge(current), current)
     case is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE:
     case is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE:
       return withValueUnit(text, current)

@@ -19,16 +19,8 @@ export interface SaleSurchargeOptions {
 }
 
 /** The cents of a line by which it gets its part of a surcharge. */
-export function getSurchargeWeight(line: SaleProduct, isServiceFee: boolean): number {
-  const { price, quantity, total_discount, total_promotion } = line
-  const owed = Math.max(0, toCents(price * quantity - total_discount - total_promotion))
-  return owed + (isServiceFee ? getDiscountAtPaymentCents(line) : 0)
-}
-
-/** What a line got at the payment takes nothing off the service fee: a bill that is opened again owes what it owed. */
-export function getDiscountAtPaymentCents(line: SaleProduct): number {
-  const onWholeSale = toCents(line.prorated_discount) - toCents(line.clubSaleDiscount)
-  return onWholeSale + toCents(line.prorated_paymentmethod_discount)
+export function getSurchargeWeight({ price, quantity, total_discount, total_promotion }: SaleProduct): number {
+  return Math.max(0, toCents(price * quantity - total_discount - total_promotion))
 }
 
 /** Spreads a surcharge, a delivery fee or a service fee over the lines, in place of the one before. */
@@ -42,8 +34,7 @@ export function applySaleSurcharge(
   return async (dispatch, getState) => {
     dispatch(setInteractiveHuman(''))
     if (dispatch(refuseSaleAdjustmentWithServiceOrder())) return
-    // The unit of the last discount is none of a delivery fee.
-    const type = valueType ?? (isDeliveryFee ? 'value' : getState().SceneSale.typeOfValueEntered)
+    const type = valueType ?? getState().SceneSale.typeOfValueEntered
 
     const leave = (change: SaleChange = {}) => {
       const { saleStatus, lastSaleStatus } = getState().SceneSale
@@ -54,7 +45,7 @@ export function applySaleSurcharge(
     const apply = (iduserpermission: string | null) => {
       const { productList } = getState().SceneSale
       const lines = productList.filter(line => !line.cancelled)
-      const weights = lines.map(line => getSurchargeWeight(line, serviceFee))
+      const weights = lines.map(getSurchargeWeight)
       const base = sumOf(weights)
       const amount = type === 'percent' ? takePercent(base, value) : toCents(value)
       const shares = splitByLargestRemainder(amount, weights)

@@ -3,10 +3,14 @@ import { expect, test } from 'vitest'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { HelperSettings } from '@/type/HelperSettings'
+import type { SaleChange } from '@/type/SceneSale'
+import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { applyAutomaticServiceFee } from './serviceFee'
 
-test.each([
+test.each<{ name: string; settings?: Partial<HelperSettings['general']>; sale: SaleChange; fee: number }>([
   { name: 'once', sale: {}, fee: 1 },
+  { name: 'at a self-checkout, too', settings: { saleModel: SALEMODEL_SELFCHECKOUT }, sale: {}, fee: 1 },
   { name: 'not after it was waived', sale: { surchargeWaived: true }, fee: 0 },
   { name: "not to a marketplace's order", sale: { ifoodOrder: { idifoodorder: 'order' } }, fee: 0 },
   { name: 'not where only comandas carry it', settings: { autoApply10PercentOnlyPreSale: true }, sale: {}, fee: 0 },

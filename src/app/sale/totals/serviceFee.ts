@@ -3,26 +3,26 @@ import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import type { HelperSettings } from '@/type/HelperSettings'
-import { PRESALETYPE_DEFAULT, SALEMODEL_SELFCHECKOUT } from '@/type/sale'
+import { PRESALETYPE_DEFAULT } from '@/type/sale'
 import { applySaleSurcharge, getSurchargeWeight } from './applySaleSurcharge'
 import { takePercent, toCents } from './splitCents'
 
 /**
- * The 10 % of the waiters. They are worked out when the sale comes to its payment, or a comanda's bill is printed, and nothing
- * that is given at the payment changes them. Whoever goes back to the items takes them off with the other prices of the
- * payment (`saleBeforePromotions.ts`), and the next way there works them out anew; so does a comanda that is opened again
- * (`reopenLines`). A line that is cancelled or sold in another quantity takes its part along. A waiver takes them off, and a
- * surcharge or delivery fee that is typed for the whole sale takes their place.
+ * The 10 % of the waiters: a tenth of what the lines owe when the sale comes to its payment, or a comanda's bill is printed.
+ * Whoever goes back to the items takes them off with the other prices of the payment (`saleBeforePromotions.ts`), and the next
+ * way there works them out anew; so does a comanda that is opened again (`reopenLines`). A line that is cancelled or sold in
+ * another quantity takes its part along. A waiver takes them off, and a surcharge or delivery fee that is typed for the whole
+ * sale takes their place.
  */
 const SERVICE_FEE_PERCENT = 10
 
-/** Whether the store charges the fee on this kind of sale. A guest who pays alone has had no service. */
+/** Whether the store charges the fee on this kind of sale. */
 export function shouldAutoApply10Percent(
   { general }: Pick<HelperSettings, 'general'>,
   preSaleType: string | null | undefined,
   isPreSaleSelected: boolean,
 ): boolean {
-  if (!general.autoAplly10Percent || general.saleModel === SALEMODEL_SELFCHECKOUT) return false
+  if (!general.autoAplly10Percent) return false
   return !general.autoApply10PercentOnlyPreSale || (isPreSaleSelected && preSaleType === PRESALETYPE_DEFAULT)
 }
 
@@ -66,6 +66,6 @@ function isFeeDue({ SceneSale, HelperSettings }: AppState, surcharge: number): b
 export function forecastServiceFee(state: AppState): number {
   const { productList, totalSurcharge, totalServiceFee, surchargeWaived } = state.SceneSale
   if (!isFeeDue(state, totalSurcharge - totalServiceFee)) return surchargeWaived ? 0 : totalServiceFee
-  const base = sumBy(productList, line => (line.cancelled ? 0 : getSurchargeWeight(line, true)))
+  const base = sumBy(productList, line => (line.cancelled ? 0 : getSurchargeWeight(line)))
   return getServiceFee(base / 100)
 }

@@ -24,13 +24,7 @@ import type { UserRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION } from '@/type/sale'
-import {
-  applyComboGroupDiscount,
-  type DiscountCap,
-  getComboGroupDiscountCap,
-  getItemDiscountCap,
-  sumOperatorDiscounts,
-} from './discountCaps'
+import { applyComboGroupDiscount, type DiscountCap, getComboGroupDiscountCap, getItemDiscountCap } from './discountCaps'
 
 const NO_SELECTION = {
   selectedProductListIndex: null,
@@ -48,12 +42,6 @@ function findSelectedIndex(sale: SceneSaleState): number {
 function getDiscountIndexes(productList: readonly SaleProduct[], index: number): number[] {
   const group = getComboGroupIndexes(productList, index)
   return group.length > 0 ? group : [index]
-}
-
-/** What operators gave on the selected line, or its combo, in reais. */
-export function getStandingDiscount(sale: SceneSaleState): number {
-  const indexes = getDiscountIndexes(sale.productList, findSelectedIndex(sale))
-  return sumOperatorDiscounts(indexes.flatMap(index => sale.productList[index] ?? []))
 }
 
 /**

@@ -11,11 +11,7 @@ import { perUnit } from '@/sale/totals/perUnit'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION } from '@/type/sale'
 
-/** What operators put on the line, in reais: not its part of what the whole sale owes, such as a delivery fee. */
-export function getOwnSurcharge(line: SaleProduct): number {
-  return Math.max(0, roundDecimals(line.total_surcharge - getSaleSurcharge(line), 2))
-}
-
+/** What of its surcharge comes from the whole sale, such as a delivery fee, or from a payment. */
 function getSaleSurcharge(line: SaleProduct): number {
   const { prorated_surcharge = 0, prorated_delivery_fee = 0, prorated_service_fee = 0 } = line
   return Math.max(prorated_surcharge, prorated_delivery_fee, prorated_service_fee) + getPaymentSurcharge(line)

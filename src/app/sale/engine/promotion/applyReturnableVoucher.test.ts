@@ -67,11 +67,7 @@ test('a voucher for packaging that nobody buys gives nothing', async () => {
   await portal.records('returnablecontrol', [{ idreturnablecontrol: 'r', ...voucher }])
   await fill({ productList: [makeLine()] })
   await dispatch(applyReturnableVoucher('78'))
-  expect(sale()).toMatchObject({
-    totalFinal: 10,
-    returnableProductList: [],
-    interactiveError: 'O vale-desconto não tem embalagens livres para os produtos desta venda.',
-  })
+  expect(sale()).toMatchObject({ totalFinal: 10, returnableProductList: [], interactiveError: '' })
 })
 
 async function openBeerSale(records = {}, settings = {}) {

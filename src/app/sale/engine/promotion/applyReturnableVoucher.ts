@@ -34,9 +34,6 @@ export function applyReturnableVoucher(sequential: string): AppThunk<Promise<voi
         if (isUsed) throw validationError(`O vale-desconto de identificador ${sequential} já foi utilizado.`)
 
         const taken = takeVoucher(products, getState().SceneSale.productList)
-        if (taken.products.length === 0) {
-          throw validationError('O vale-desconto não tem embalagens livres para os produtos desta venda.')
-        }
         dispatch(
           updateSaleReducer({
             productList: taken.productList,

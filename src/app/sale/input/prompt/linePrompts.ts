@@ -1,8 +1,8 @@
 import type { AppState } from '@/core/store'
 import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
 import { escapeHtml } from '@/helper/Function/text'
-import { applyItemDiscount, cancelItemDiscountEntry, getStandingDiscount } from '@/sale/engine/discount/itemDiscount'
-import { applyItemSurcharge, cancelItemSurchargeEntry, getOwnSurcharge } from '@/sale/engine/discount/itemSurcharge'
+import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
+import { applyItemSurcharge, cancelItemSurchargeEntry } from '@/sale/engine/discount/itemSurcharge'
 import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
 import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
@@ -11,7 +11,7 @@ import { getFocusedSaleProduct, isFocusedProductDivisible } from '@/sale/state/g
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { getValueUnit, type StatusPrompts, switchValueUnit, tellStanding } from './promptTools'
+import { getValueUnit, type StatusPrompts, switchValueUnit } from './promptTools'
 
 const WEIGHT_TITLES: Record<string, string | undefined> = {
   MT: 'Metragem do produto',
@@ -58,7 +58,7 @@ export const LINE_PROMPTS = {
   [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: ({ sale, dispatch, close, closeAnd, ifTyped }) => ({
     title: 'Desconto no produto',
     ...getValueUnit(sale),
-    extraText: describeLine(sale, tellStanding('Desconto', getStandingDiscount(sale))),
+    extraText: describeLine(sale),
     onClickSymbol: closeAnd(() => switchValueUnit(sale)),
     onConfirm: ifTyped(
       value => dispatch(applyItemDiscount(value, close)),
@@ -66,19 +66,16 @@ export const LINE_PROMPTS = {
     ),
     onCancel: closeAnd(cancelItemDiscountEntry),
   }),
-  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: ({ sale, dispatch, close, closeAnd, ifTyped }) => {
-    const line = getChosenLine(sale)
-    return {
-      title: 'Acréscimo no produto',
-      ...getValueUnit(sale),
-      extraText: describeLine(sale, tellStanding('Acréscimo', line ? getOwnSurcharge(line) : 0)),
-      onConfirm: ifTyped(
-        value => dispatch(applyItemSurcharge(value, close)),
-        closeAnd(() => applyItemSurcharge(null)),
-      ),
-      onCancel: closeAnd(cancelItemSurchargeEntry),
-    }
-  },
+  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: ({ sale, dispatch, close, closeAnd, ifTyped }) => ({
+    title: 'Acréscimo no produto',
+    ...getValueUnit(sale),
+    extraText: describeLine(sale),
+    onConfirm: ifTyped(
+      value => dispatch(applyItemSurcharge(value, close)),
+      closeAnd(() => applyItemSurcharge(null)),
+    ),
+    onCancel: closeAnd(cancelItemSurchargeEntry),
+  }),
 } satisfies StatusPrompts
 
 /** The product that a question is about: a line of the sale, or one on its way into it. */
@@ -94,8 +91,8 @@ function getChosenLine({ productList, selectedProductListIndex, selectedProductI
   return line ?? productList[selectedProductListIndex ?? -1]
 }
 
-/** The line and what it has. A combo gets its discount as a whole, under its own name. */
-function describeLine(sale: SceneSaleState, standing: string | null): string {
+/** A combo gets its discount as a whole, under its own name. */
+function describeLine(sale: SceneSaleState): string | null {
   const line = getChosenLine(sale)
-  return [line && escapeHtml(line.comboName || line.product_name), standing].filter(Boolean).join('<br>')
+  return line ? escapeHtml(line.comboName || line.product_name) : null
 }

@@ -5,13 +5,12 @@ import { payWithExchangeVoucher } from '@/payment/entry/exchangeVoucher'
 import { NSU_MAX_LENGTH } from '@/payment/entry/normalizeNsu'
 import { confirmPaymentNsu } from '@/payment/entry/paymentNsu'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
-import { sumOperatorDiscounts } from '@/sale/engine/discount/discountCaps'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import * as is from '@/type/sale'
-import { getValueUnit, type StatusPrompts, switchValueUnit, tellStanding, toPaymentMethods } from './promptTools'
+import { getValueUnit, type StatusPrompts, switchValueUnit, toPaymentMethods } from './promptTools'
 
 const VOUCHER_MASK = '9'.repeat(8)
 
@@ -61,7 +60,6 @@ export const PAYMENT_PROMPTS = {
   }),
   [is.STATUS_WAITING_SALE_DISCOUNT]: ({ sale, dispatch, close, closeAnd, ifTyped }) => ({
     title: 'Desconto na venda',
-    extraText: tellStanding('Desconto', sumOperatorDiscounts(sale.productList)),
     ...getValueUnit(sale),
     onClickSymbol: closeAnd(() => switchValueUnit(sale)),
     onConfirm: ifTyped(value => dispatch(applySaleDiscount(value, close)), closeAnd(toPaymentMethods)),
@@ -77,7 +75,7 @@ export const PAYMENT_PROMPTS = {
     )
     return {
       title: isDeliveryFee ? 'Taxa de entrega' : 'Acréscimo na venda',
-      ...(isDeliveryFee ? { decimal: 2, money: true } : getValueUnit(sale)),
+      ...getValueUnit(sale),
       onConfirm: ifTyped(add, leave),
       onCancel: leave,
     }

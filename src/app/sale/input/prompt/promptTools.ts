@@ -1,6 +1,5 @@
 import type { AppDispatch, AppState, AppThunk } from '@/core/store'
 import { updateValueGetterReducer, type ValueGetterRequest } from '@/core/valueGetter/valueGetter'
-import { formatMoney } from '@/helper/Function/numbers'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -49,11 +48,6 @@ export const toPaymentMethods = () => updateSaleReducer({ saleStatus: is.STATUS_
 export function getValueUnit({ typeOfValueEntered }: SceneSaleState) {
   const percent = typeOfValueEntered === 'percent'
   return { decimal: 2, money: !percent, percent }
-}
-
-/** What is typed takes the place of that. */
-export function tellStanding(name: 'Desconto' | 'Acréscimo', reais: number): string | null {
-  return reais > 0 ? `${name} atual: ${formatMoney(reais)}` : null
 }
 
 export function switchValueUnit({ typeOfValueEntered }: SceneSaleState) {

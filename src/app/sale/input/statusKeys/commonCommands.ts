@@ -70,9 +70,12 @@ export function informCpfCnpj(): AppThunk<Promise<void>> {
 }
 
 export function askSaleSurcharge({ settings, sale }: KeyPress): AppThunk<Promise<void>> {
+  const deliveryFeeMode = isDeliveryFeeMode(settings, sale.preSaleType)
   return updateSaleReducer({
     saleStatus: STATUS_WAITING_SALE_SURCHARGE,
-    deliveryFeeMode: isDeliveryFeeMode(settings, sale.preSaleType),
+    deliveryFeeMode,
+    // A fee is seldom a percentage, whatever the last discount was.
+    ...(deliveryFeeMode && { typeOfValueEntered: 'value' }),
   })
 }
 

@@ -76,7 +76,7 @@ const PAYMENT_VALUE: FieldEntry = {
 }
 const SALE_DISCOUNT: NumberEntry = { prefix: withUnit('Desconto') }
 const SALE_SURCHARGE: NumberEntry = {
-  prefix: press => (isDeliveryFee(press) ? 'Taxa de entrega R$ ' : withUnit('Acréscimo')(press)),
+  prefix: press => withUnit(isDeliveryFee(press) ? 'Taxa de entrega' : 'Acréscimo')(press),
 }
 
 export const PAYMENT_KEYS: StatusKeys = {
@@ -122,7 +122,7 @@ export const PAYMENT_KEYS: StatusKeys = {
   [STATUS_WAITING_SALE_SURCHARGE]: [
     { key: 'CONFIRM', when: isTyped, act: confirmSaleSurcharge },
     { key: ['CONFIRM', 'CANCEL'], act: leaveSaleSurcharge },
-    { ...toggleUnitRule(SALE_SURCHARGE), when: press => !isDeliveryFee(press) },
+    toggleUnitRule(SALE_SURCHARGE),
     clearNumberRule(SALE_SURCHARGE),
     ...typeNumberRules(SALE_SURCHARGE),
   ],
