@@ -13,8 +13,8 @@ export interface CatalogueNames {
   texts: string[]
 }
 
-/** What a search compares: " CAFE " for "café", and " GOL 16 " for "gol 1.6" or "gol 1,6": no keyboard types every sign. */
-export const foldName = (name: string) => ` ${removeAccents(name).toUpperCase()} `.replace(/[^\w\s]/g, '')
+/** What a search compares: " CAFE " for "café". */
+export const foldName = (name: string) => ` ${removeAccents(name).toUpperCase()} `
 
 /** From this size on, a search does not wait for the names that a synchronization has just changed. */
 const LARGE_CATALOGUE = 2000

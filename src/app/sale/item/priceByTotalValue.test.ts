@@ -33,18 +33,11 @@ const CASES: Case[] = [
     total: 10,
   },
   {
-    name: 'what is weighed changes its weight, not its price, and costs the amount to the cent',
+    name: 'what is weighed changes its weight, not its price',
     value: 5,
     code: '45',
-    lines: ['0.1253 x 39.9 QUEIJO PRATO'],
-    total: 5,
-  },
-  {
-    name: 'what may be sold in parts does the same, whatever its unit',
-    value: 100,
-    code: '210',
-    lines: ['0.7698 x 129.9 AREIA'],
-    total: 100,
+    lines: ['0.125 x 39.9 QUEIJO PRATO'],
+    total: 4.99,
   },
   {
     name: 'a product without a price takes the amount',

@@ -1,6 +1,6 @@
 import type { AppState } from '@/core/store'
 import { parsePositiveNumber, roundDecimals } from '@/helper/Function/numbers'
-import { getUnitDecimals, isDivisibleProduct, isFractionalProduct } from '@/helper/Function/product/units'
+import { getUnitDecimals, isFractionalProduct } from '@/helper/Function/product/units'
 import { escapeHtml } from '@/helper/Function/text'
 import { isDiscountWithinLimit, isItemDiscountOverLimit } from '@/sale/totals/discountLimit'
 import type { ProductRecord } from '@/type/database'
@@ -16,8 +16,6 @@ export interface ValuePurchase {
 }
 
 const WHOLE_TOLERANCE = 1e-9
-/** As many as the weight on a scale's label has. */
-const MOST_QUANTITY_DECIMALS = 6
 
 /** Turns the amount that the operator typed into quantity and price; a text says why it cannot be. */
 export function priceByTotalValue(
@@ -33,8 +31,8 @@ export function priceByTotalValue(
   if (product.product_type === 'combo') return { refusal: 'Combo não pode ser vendido por valor.' }
   if (!product.variable_price) {
     if (!(catalogPrice > 0)) return { refusal: `${name} está sem preço cadastrado.` }
-    if (isSoldByWeight(product) || isFractionalProduct(product) || isDivisibleProduct(product)) {
-      const quantity = divideExactly(amount, catalogPrice, getUnitDecimals(product.unit) || 3)
+    if (isSoldByWeight(product) || isFractionalProduct(product)) {
+      const quantity = roundDecimals(amount / catalogPrice, getUnitDecimals(product.unit) || 3)
       if (quantity <= 0) return tooLittle
       return { quantity, price: catalogPrice, splitQuantity: null, priceBeforeManualEdit: null }
     }
@@ -70,11 +68,4 @@ export function priceByTotalValue(
     splitQuantity: Math.round(quantity) - leftoverCents,
     priceBeforeManualEdit,
   }
-}
-
-/** The quantity that costs the amount, with no more decimals than that takes: cut to grams, R$ 5,00 of bread cost 5,01. */
-function divideExactly(amount: number, price: number, decimals: number): number {
-  const quantity = roundDecimals(amount / price, decimals)
-  const isExact = roundDecimals(quantity * price, 2) === roundDecimals(amount, 2)
-  return isExact || decimals >= MOST_QUANTITY_DECIMALS ? quantity : divideExactly(amount, price, decimals + 1)
 }

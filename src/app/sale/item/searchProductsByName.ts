@@ -27,8 +27,7 @@ export interface SearchOptions {
 }
 
 /**
- * Active products whose code is the text, then those whose names hold all the words: the nearest first, then by name.
- * False once a newer search began.
+ * Active products whose names hold all the words, or whose code is the text, by name. False once a newer search began.
  */
 export async function searchProductsByName(
   text: string,
@@ -46,21 +45,17 @@ export async function searchProductsByName(
   // The text is seldom a code: the products are read while the codes are looked through.
   const [idsOfCode, products] = await Promise.all([
     words.length === 0 || /\s/.test(text) ? NO_IDS : findIdsByCode(text),
-    readFirstActive(names, putNearestFirst(names, places, words), request),
+    readFirstActive(names, places, request),
   ])
   if (request.isOver()) return false
   if (idsOfCode.size === 0) return products
   const placesOfCode = [...idsOfCode].map(id => names.ids.indexOf(id))
   const matches = new Set([...placesOfCode, ...findNames(names, getTests(names, words, false))])
-  return readFirstActive(names, [...matches], request)
-}
-
-/** "preta p" means size P, and not the G, whose colour begins so; "iver" means ivermectin, and not "DIVERSOS". */
-function putNearestFirst({ texts }: CatalogueNames, places: readonly number[], words: readonly string[]): number[] {
-  const pieces = words.flatMap(word => [` ${word}`, ` ${word} `])
-  const ranks: number[][] = [...pieces, ''].map(() => [])
-  for (const place of places) ranks[pieces.filter(piece => !texts[place]?.includes(piece)).length]?.push(place)
-  return ranks.flat()
+  return readFirstActive(
+    names,
+    [...matches].sort((a, b) => a - b),
+    request,
+  )
 }
 
 function listPlaces({ ids }: CatalogueNames): number[] {

@@ -2,14 +2,7 @@ import 'fake-indexeddb/auto'
 import { beforeEach, expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { findItemProduct } from './localProducts'
-import {
-  countPieces,
-  formatQuantity,
-  getUnitDecimals,
-  isDivisibleProduct,
-  isFractionalProduct,
-  isManualFractionalProduct,
-} from './units'
+import { countPieces, formatQuantity, getUnitDecimals, isFractionalProduct, isManualFractionalProduct } from './units'
 
 beforeEach(() => Promise.all([db.product.clear(), db.productcode.clear()]))
 
@@ -54,14 +47,4 @@ test.each([
   { quantity: 1200, unit: null, text: '1.200', pieces: 1200 },
 ])('$quantity $unit reads $text and counts as $pieces', ({ quantity, unit, text, pieces }) => {
   expect([formatQuantity(quantity, unit), countPieces(quantity, unit)]).toEqual([text, pieces])
-})
-
-test.each([
-  ['M3', 1, true],
-  ['M3', 0, false],
-  ['UN', 1, false],
-  // The quantity of what is sold by the kilogram is asked for anyway.
-  ['KG', 1, false],
-])('%s with fractional_sale %i may be typed in parts: %s', (unit, fractional_sale, expected) => {
-  expect(isDivisibleProduct({ unit, fractional_sale })).toBe(expected)
 })

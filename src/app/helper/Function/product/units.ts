@@ -31,17 +31,10 @@ export function isWeighedLine({
 
 type Measured = Pick<ProductRecord, 'unit' | 'fractional_sale' | 'weight_balance'>
 
-const isCounted = (unit: string | null | undefined) => ['', 'UN'].includes((unit ?? '').toUpperCase())
-
 /** Sold in parts of its unit: its quantity is asked for each time. */
 export function isFractionalProduct({ unit, fractional_sale }: Measured): boolean {
   const isMeasured = ['ML', 'MT'].includes((unit ?? '').toUpperCase())
   return getUnitDecimals(unit) > 0 && (Boolean(fractional_sale) || isMeasured)
-}
-
-/** One unit unless the operator says otherwise, and that may be a part of it: two and a half cubic metres. */
-export function isDivisibleProduct(product: Measured): boolean {
-  return getUnitDecimals(product.unit) === 0 && Boolean(product.fractional_sale) && !isCounted(product.unit)
 }
 
 /** Sold in parts of its unit, but not weighed on the scale: its quantity is typed. */

@@ -7,7 +7,7 @@ import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
 import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
 import { resetProduct } from '@/sale/item/resetProduct'
-import { getFocusedSaleProduct, isFocusedProductDivisible } from '@/sale/state/getFocusedSaleProduct'
+import { getFocusedSaleProduct } from '@/sale/state/getFocusedSaleProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -34,8 +34,7 @@ export const LINE_PROMPTS = {
   }),
   [is.STATUS_WAITING_PRODUCT_QUANTITY]: ({ sale, state, dispatch, close, closeAnd }) => ({
     title: 'Quantidade do produto',
-    decimal: getUnitDecimals(getProduct(state).unit) || (isFocusedProductDivisible(sale) ? 3 : 0),
-    typesComma: isFocusedProductDivisible(sale),
+    decimal: getUnitDecimals(getProduct(state).unit),
     submultipleInput: isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {}),
     extraText: getProduct(state).name,
     onConfirm: (productQuantity: number) => {

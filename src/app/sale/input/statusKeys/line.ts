@@ -22,7 +22,7 @@ import { findProductIdByCode } from '@/sale/item/findProductByCode'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { cancelTotalValueEntry, confirmTotalValueEntry } from '@/sale/item/totalValueEntry'
-import { getFocusedSaleProduct, isFocusedProductDivisible } from '@/sale/state/getFocusedSaleProduct'
+import { getFocusedSaleProduct } from '@/sale/state/getFocusedSaleProduct'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
@@ -67,8 +67,8 @@ const PRICE: FieldEntry = { field: 'productPrice', prefix: () => 'R$ ' }
 const TOTAL_VALUE: FieldEntry = { field: 'productTotalValue', prefix: () => 'R$ ' }
 const QUANTITY: FieldEntry = {
   field: 'productQuantity',
-  decimals: press => getUnitDecimals(focusedUnit(press)) || (isFocusedProductDivisible(press.sale) ? 3 : 0),
-  countsWhole: press => isFocusedProductDivisible(press.sale) || countsWhole(press),
+  decimals: press => getUnitDecimals(focusedUnit(press)),
+  countsWhole,
 }
 const WEIGHT: FieldEntry = {
   field: 'productQuantity',
