@@ -181,8 +181,6 @@ export type StartRecord = ServiceAddresses &
     secretKey: string
     /** The service that has the fonts which the terminal doesn't carry. */
     fontServiceAddress?: string
-    /** What the installation's settings lack, for whoever installs this computer. */
-    configurationFailure?: string
     /** In place of the port that micro terminals know, where several terminals run on one machine. */
     microTerminalPort?: number
     /** The content of `storage` at this load of the page. */
@@ -265,9 +263,6 @@ export const WIPE_FAILURE_KEY = 'wipeFailure'
 
 /** The storage key under which the shell tells the page which snapshot's data it has put back. */
 export const RESTORED_SNAPSHOT_KEY = 'restoredSnapshot'
-
-/** The storage key under which the shell names a version whose installation failed. */
-export const FAILED_UPDATE_KEY = 'failedUpdate'
 
 /** The page's global function that runs a compiled command and answers its result as text. */
 export const COMMAND_RUNNER = '__describeCommandResult'

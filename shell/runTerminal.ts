@@ -2,7 +2,7 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { version } from '../package.json'
 import { isHardwareAccelerationDisabled } from './appConfig'
-import { FAILED_UPDATE_KEY, RESTORED_SNAPSHOT_KEY, WIPE_FAILURE_KEY } from './channels'
+import { RESTORED_SNAPSHOT_KEY, WIPE_FAILURE_KEY } from './channels'
 import { chooseBrowser } from './chooseBrowser'
 import { readConfiguration, type ShellConfiguration } from './configuration'
 import { removeOldDumps, reportDeadProcess } from './crash'
@@ -18,7 +18,7 @@ import { serveApplication } from './serveApplication'
 import { DesktopShellApp } from './setup'
 import { shutdownComputerNow } from './shutdownComputer'
 import { openTerminalStorage } from './terminalStorage'
-import { takeFailedUpdate, type Updater } from './update/createUpdater'
+import type { Updater } from './update/createUpdater'
 import { wipeDataIfScheduled } from './wipeData'
 
 export type TerminalOptions = {
@@ -75,8 +75,6 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     flushStorage = storage.flush
     if (wipeFailure !== null) storage.write(WIPE_FAILURE_KEY, wipeFailure)
     if (restoredSnapshot !== null) storage.write(RESTORED_SNAPSHOT_KEY, restoredSnapshot)
-    const failedUpdate = takeFailedUpdate(environment, version)
-    if (failedUpdate !== null) storage.write(FAILED_UPDATE_KEY, failedUpdate)
     const service = await serveApplication(environment, {
       configuration,
       browser,

@@ -129,7 +129,6 @@ export async function serveApplication(environment: Environment, context: Servic
         pixProviderAddress: configuration.pixProviderAddress,
         pixPayerEmail: configuration.pixPayerEmail,
         secretKey,
-        configurationFailure: configuration.configurationFailure ?? undefined,
         microTerminalPort: environment.microTerminalPort,
         storage: storage.read(),
       }

@@ -4,7 +4,7 @@ import { beforeEach, expect, onTestFinished, test } from 'vitest'
 import { type Feed, startFeed } from '../../standins/feed/startFeed'
 import { createTestEnvironment, IS_UNIX, type TestEnvironment } from '../testing/createTestEnvironment'
 import { readFiles, writeFiles } from '../testing/files'
-import { createUpdater, takeFailedUpdate } from './createUpdater'
+import { createUpdater } from './createUpdater'
 import { isNewerVersion } from './isNewerVersion'
 
 let environment: TestEnvironment
@@ -17,13 +17,10 @@ beforeEach(async () => {
   told = []
 })
 const open = (key: string | null = feed.publicKey, updateFeed: string | null = feed.url, freeMegabytes = 1_000) =>
-  createUpdater(
-    environment,
-    { updateFeed, updateKey: key, configurationFailure: null },
-    '1.9.0',
-    (name, data) => told.push([name, data]),
-    { getFreeBytes: async () => freeMegabytes * 1024 * 1024, maxPackageBytes: 100_000 },
-  )
+  createUpdater(environment, { updateFeed, updateKey: key }, '1.9.0', (name, data) => told.push([name, data]), {
+    getFreeBytes: async () => freeMegabytes * 1024 * 1024,
+    maxPackageBytes: 100_000,
+  })
 const names = () => told.map(([name]) => name)
 const updates = () => path.join(environment.profileFolder, 'updates')
 
@@ -135,17 +132,6 @@ test('a feed that fails or talks nonsense is told as a failed check, and one tha
   expect(told).toEqual(Array(5).fill(['update_error', { message: 'Houve uma falha ao verificar atualizações.' }]))
   await open(undefined, null).check()
   expect(told.at(-1)).toEqual(['update_error', { message: 'As atualizações estão desligadas neste computador.' }])
-})
-
-test.runIf(IS_UNIX)('an installation that did not lead to the new version is told once', async () => {
-  await feed.publish('2.0.0')
-  const updater = open()
-  await updater.check()
-  await updater.install()
-  expect(takeFailedUpdate(environment, '1.9.0')).toBe('2.0.0')
-  expect(takeFailedUpdate(environment, '1.9.0')).toBeNull()
-  await updater.install()
-  expect(takeFailedUpdate(environment, '2.0.0')).toBeNull()
 })
 
 test.runIf(IS_UNIX)('the terminal stays until its installer works, and when that breaks off', async () => {

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { closeSync, createWriteStream, existsSync, openSync, readFileSync, rmSync } from 'node:fs'
+import { closeSync, createWriteStream, existsSync, openSync, rmSync } from 'node:fs'
 import { chmod, mkdir, readdir, rm, statfs } from 'node:fs/promises'
 import path from 'node:path'
 import { Readable } from 'node:stream'
@@ -10,7 +10,7 @@ import type { ShellEventName, ShellEvents } from '../channels'
 import type { ShellConfiguration } from '../configuration'
 import { type Environment, isWindows } from '../environment'
 import { getMessage } from '../log'
-import { getErrorCode, writeFileWhole } from '../writeFileWhole'
+import { getErrorCode } from '../writeFileWhole'
 import { isNewerVersion } from './isNewerVersion'
 import { isSignedPackage, type Release } from './signature'
 
@@ -25,7 +25,7 @@ export type Updater = {
   install: () => Promise<void>
 }
 
-type UpdateConfiguration = Pick<ShellConfiguration, 'updateFeed' | 'updateKey' | 'configurationFailure'>
+type UpdateConfiguration = Pick<ShellConfiguration, 'updateFeed' | 'updateKey'>
 
 const UPDATES_OFF = 'As atualizações estão desligadas neste computador.'
 const CHECK_FAILURE = 'Houve uma falha ao verificar atualizações.'
@@ -48,7 +48,7 @@ class LackOfSpace extends Error {}
 /** Keeps the program up to date from the feed that the installation names. Only packages signed for it ever run. */
 export function createUpdater(
   environment: Environment,
-  { updateFeed, updateKey, configurationFailure }: UpdateConfiguration,
+  { updateFeed, updateKey }: UpdateConfiguration,
   version: string,
   emit: Emit,
   { getFreeBytes, maxPackageBytes }: Limits = { getFreeBytes: readFreeBytes, maxPackageBytes: 300 * MEGABYTE },
@@ -93,7 +93,7 @@ export function createUpdater(
     log.info('Verificando se existem novas atualizações')
     if (!updateFeed) {
       log.info('As atualizações estão desligadas: a instalação não diz onde procurá-las')
-      emit('update_error', { message: configurationFailure ?? UPDATES_OFF })
+      emit('update_error', { message: UPDATES_OFF })
       return
     }
     // Without the last slash an address would look one folder too high.
@@ -134,7 +134,6 @@ export function createUpdater(
       if (!(await isSignedPackage(file, release, updateKey)))
         throw new Error(`${file} foi alterado e não será executado.`)
       await chmod(file, 0o755)
-      await writeFileWhole(getAttemptFile(environment), release.version)
       await startInstaller(file, isWindows(environment) ? ['/UPDATE'] : [])
     },
   }
@@ -165,26 +164,8 @@ export function isBeingUpdated(environment: Environment): boolean {
   }
 }
 
-/** The version whose installation began but did not lead to this start; told once. */
-export function takeFailedUpdate(environment: Environment, version: string): string | null {
-  const file = getAttemptFile(environment)
-  if (!existsSync(file)) return null
-  try {
-    const attempted = readFileSync(file, 'utf8')
-    rmSync(file)
-    return attempted === version ? null : attempted
-  } catch (error) {
-    environment.log.warn('O resultado da atualização não foi lido:', getMessage(error))
-    return null
-  }
-}
-
 function getFolder({ profileFolder }: Environment): string {
   return path.join(profileFolder, 'updates')
-}
-
-function getAttemptFile(environment: Environment): string {
-  return path.join(getFolder(environment), 'installing.txt')
 }
 
 /** Deletes the packages of other versions: each is as large as the program. */

@@ -59,13 +59,13 @@ afterAll(async () => {
   feed.close()
 })
 
-/** As Windows PowerShell writes it, and without the last slash of the feed. */
+/** As Notepad writes it, and without the last slash of the feed. */
 function writeConfiguration(): void {
   const updateFeed = `https://localhost:${(feed.address() as AddressInfo).port}/pdv`
   const text = JSON.stringify({ portalAddress: 'https://portal.example', updateFeed })
   const folder = path.join(wine.drive, 'ProgramData/QuenvarPDV')
   mkdirSync(folder, { recursive: true })
-  writeFileSync(path.join(folder, 'shell.json'), `\uFEFF${text}`, 'utf16le')
+  writeFileSync(path.join(folder, 'shell.json'), `\uFEFF${text}`)
 }
 
 const closeTerminal = async () => {
@@ -115,12 +115,11 @@ test('it carries the licences of Node.js and of what is built into the page', ()
   expect(readFileSync(ofProgram('versions/1.0.0/app/licenses.md'), 'utf8')).toMatch(/## react - /)
 })
 
-test('it opens with an old Edge, and says that nobody has told it where the Portal is', async () => {
+test('it opens with an old Edge, at first without a Portal', async () => {
   closeBrowser = await installBrowser(wine, ofProgram('versions/1.0.0/node.exe'))
   wine.start([ofProgram('Quenvar PDV.exe')])
   expect(await findWindow()).toMatchObject({ version: '1.0.0', platform: 'win32' })
   expect(readFileSync(ofProfile('browser.txt'), 'utf8')).toMatch(/msedge\.exe$/)
-  await page.waitForSelector('::-p-text(C:\\\\ProgramData\\\\QuenvarPDV\\\\shell.json não existe)')
   await closeTerminal()
 
   writeConfiguration()

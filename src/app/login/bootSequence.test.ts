@@ -1,12 +1,11 @@
 // @vitest-environment jsdom
-import { FAILED_UPDATE_KEY } from '@shell/channels'
+import { WIPE_FAILURE_KEY } from '@shell/channels'
 import { expect, test } from 'vitest'
-import { startRecord } from '@/core/shell'
 import { storage } from '@/core/storage'
 import { createAppStore } from '@/core/store'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { isRolledBack, runUpdateCommands } from './bootSequence'
-import { tellShellFailures } from './tellShellFailures'
+import { tellWipeFailure } from './tellWipeFailure'
 
 test('each data change is applied once and in order; a failed one waits for the next start', async () => {
   const { dispatch, getState } = createAppStore()
@@ -38,20 +37,16 @@ test('only a database that is behind the local storage went back in time', () =>
   expect([isRolledBack(0, 1000), isRolledBack(999, 1000)]).toEqual([true, true])
 })
 
-test('a failed update is told until somebody has read it, also when the page is loaded anew', () => {
-  storage.setItem(FAILED_UPDATE_KEY, '9.9.9')
+test('a wipe that failed is told until somebody has read it, also when the page is loaded anew', () => {
+  storage.setItem(WIPE_FAILURE_KEY, 'EBUSY')
   const start = () => {
     const { dispatch, getState } = createAppStore()
-    dispatch(tellShellFailures())
+    dispatch(tellWipeFailure())
     return getState().HelperDialog.dialogs
   }
   start()
   const [notice] = start()
-  expect(notice?.text).toContain('A versão 9.9.9 não foi instalada')
+  expect(notice?.text).toContain('EBUSY')
   notice?.buttons?.[0]?.onClick?.()
-  expect(start()).toEqual([])
-
-  // The next night's try succeeded, and nobody had been there.
-  storage.setItem(FAILED_UPDATE_KEY, startRecord.version)
   expect(start()).toEqual([])
 })

@@ -27,7 +27,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { UPDATE_COMMANDS } from '@/sync/updateCommands'
 import { createDatabaseErrorCode, showDatabaseOpenBlocker, showVersionUpdateBlocker } from './databaseBlockers'
 import { tellReplacedData } from './tellReplacedData'
-import { tellShellFailures } from './tellShellFailures'
+import { tellWipeFailure } from './tellWipeFailure'
 import { watchContingencyPairUpdates } from './watchContingencyPairUpdates'
 
 declare global {
@@ -81,7 +81,7 @@ function runBootSteps(): AppThunk<Promise<boolean>> {
     void askPersistentStorage()
     await dispatch(loadSettings())
     await dispatch(applyVideoFallback())
-    dispatch(tellShellFailures())
+    dispatch(tellWipeFailure())
     await dbBackupSyncConfig(getState().HelperSettings)
     void flushPendingCrashes()
     watchContingencyPairUpdates()

@@ -45,6 +45,7 @@ export interface PortalOptions {
 
 type Method = 'get' | 'post' | 'put' | 'delete'
 
+export const NO_PORTAL_ADDRESS = 'Falta o endereço do Portal na configuração deste computador.'
 const ATTEMPTS = 5
 const PAUSE_BETWEEN_ATTEMPTS_MS = 2_500
 /** A guest who pays makes several calls: the first one finds out for all that the Portal is silent. */
@@ -103,8 +104,8 @@ export class PortalClient {
     options: PortalOptions,
   ): Promise<PortalAnswer<Data>> {
     // The window itself would answer, with a 404, and that means that a record is gone.
-    if (startRecord.configurationFailure && !startRecord.portalAddress && !this.isAbsoluteUrl(path))
-      throw new AxiosError(startRecord.configurationFailure, AxiosError.ERR_NETWORK)
+    if (!startRecord.portalAddress && !this.isAbsoluteUrl(path))
+      throw new AxiosError(NO_PORTAL_ADDRESS, AxiosError.ERR_NETWORK)
     // Built once: every attempt asks the same Portal. The same question to another one is another request.
     const url = this.mountUrl(path)
     const cancellation = options.abortOnRepeat ? this.replaceRequest(url) : undefined
