@@ -1,4 +1,3 @@
-import { createConnection, type Socket } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { findFreePort } from '../standins/findFreePort'
 import { eanCode } from '../standins/portal/demo/eanCode'
@@ -14,24 +13,17 @@ const GOAL_MS = 50
 /** Products lie this far from each other, so that each query meets one that was never read. */
 const STRIDE = 7919
 
-/** A laptop in the store's network: so many connections, and a byte on each of them this often. */
-const STRANGERS = 2000
-const STRANGER_BYTE_MS = 200
-const STRANGER_REST_MS = 5000
-
-/** Price checkers ask all over a large catalogue while the counter scans and a stranger floods their server. */
+/** Price checkers ask all over a large catalogue while the counter scans. */
 export async function measurePriceCheckers(products: number, tell: (figures: Figure[]) => void): Promise<void> {
   const port = await findFreePort()
   const settings = { priceCheckerTerminal: { serverActive: true, port } }
   const terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: null, products, settings })
   const devices: PriceChecker[] = []
-  let stopStrangers = () => {}
   try {
     await waitForCatalogue(terminal, products)
     await terminal.quit()
     // The supervisor: she may cancel a sale without asking anybody.
     await terminal.start({ operator: 'sup' })
-    stopStrangers = holdConnections(port)
     while (devices.length < DEVICES) devices.push(await connectPriceChecker(port))
 
     let asked = 0
@@ -56,37 +48,8 @@ export async function measurePriceCheckers(products: number, tell: (figures: Fig
       ...scans.map(figure => ({ ...figure, name: `durante as consultas: ${figure.name}` })),
     ])
   } finally {
-    stopStrangers()
     for (const device of devices) device.close()
     await terminal.close()
-  }
-}
-
-/**
- * Floods the server with connections, until the answered function is called. One that is turned away comes back after a
- * rest.
- */
-function holdConnections(port: number): () => void {
-  const strangers = new Set<Socket>()
-  const end = new AbortController()
-  const hold = () => {
-    if (end.signal.aborted) return
-    const socket = createConnection({ port, host: '127.0.0.1', localAddress: '127.0.0.2', noDelay: true })
-    strangers.add(socket)
-    socket.on('error', () => {})
-    socket.on('close', () => {
-      strangers.delete(socket)
-      setTimeout(hold, STRANGER_REST_MS)
-    })
-  }
-  for (let count = 0; count < STRANGERS; count += 1) hold()
-  const timer = setInterval(() => {
-    for (const socket of strangers) if (!socket.pending) socket.write('7')
-  }, STRANGER_BYTE_MS)
-  return () => {
-    end.abort()
-    clearInterval(timer)
-    for (const socket of strangers) socket.destroy()
   }
 }
 

@@ -1,7 +1,6 @@
 import { once } from 'node:events'
-import { createConnection } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { createTestPage } from '../testing/createTestPage'
 import { answerNetwork, connect } from './networkAnswers'
 
@@ -52,24 +51,6 @@ test('a page that is gone before its request is through leaves nothing open', as
       code: 'ECONNREFUSED',
     })
   }
-})
-
-test('a flood of connections finds few places, and a device at another address finds one', async () => {
-  const { page, heard } = createTestPage()
-  const { port } = await answerNetwork().tcp_listen({ port: 0 }, page)
-  const open = (localAddress: string) => {
-    const socket = createConnection({ port, host: '127.0.0.1', localAddress }).on('error', () => {})
-    onTestFinished(() => void socket.destroy())
-    return socket
-  }
-  const flood = Array.from({ length: 300 }, () => open('127.0.0.2'))
-  await expect.poll(() => flood.filter(socket => socket.destroyed).length).toBe(300 - 32)
-  for (const socket of flood) socket.destroy()
-  const again = Array.from({ length: 50 }, () => open('127.0.0.2'))
-  await expect.poll(() => again.every(socket => socket.destroyed)).toBe(true)
-  const device = open('127.0.0.1').setEncoding('latin1')
-  await expect.poll(() => heard('tcp_connection')).toHaveLength(33)
-  expect(device.destroyed).toBe(false)
 })
 
 test('single bytes reach the page together, and the last ones before the end of the connection', async () => {

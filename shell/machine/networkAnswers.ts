@@ -8,17 +8,8 @@ const CONNECT_LIMIT_MS = 10_000
 const CLOSE_LIMIT_MS = 2000
 /** A device that was switched off says no goodbye: after so long a silence the system asks whether it is there. */
 const KEEP_ALIVE_MS = 30_000
-/** Far above what any device sends, or leaves unread. */
-const MAX_BYTES_PER_SECOND = 32_768
-const MAX_UNSENT_BYTES = 1_048_576
-/**
- * Connections that one server takes at a time. No single address gets them all, so that the store's devices still come
- * in beside a flood.
- */
+/** More than a store has devices. */
 const MAX_CONNECTIONS = 64
-const MAX_CONNECTIONS_OF_ADDRESS = 32
-/** A connection's place stays taken for so long after its end: whoever connects without a pause finds none. */
-const PLACE_REST_MS = 1000
 /** A device that sends single bytes is heard at once, and then no more often than this. */
 const GATHER_MS = 20
 
@@ -80,15 +71,13 @@ export function answerNetwork(): NetworkAnswers {
 
     tcp_listen: ({ port }, page) =>
       new Promise((resolve, reject) => {
-        const takePlace = limitConnections()
         const server = createServer(socket => {
           const address = (socket.remoteAddress ?? '').replace(/^::ffff:/, '')
-          if (!takePlace(socket, address)) return
           const remotePort = socket.remotePort ?? 0
           socket.setKeepAlive(true, KEEP_ALIVE_MS)
-          dropWhenFlooding(socket)
           page.emit('tcp_connection', { server: handle, socket: hand(socket, page), address, port: remotePort })
         })
+        server.maxConnections = MAX_CONNECTIONS
         const handle = own(servers, server)
         const forget = page.onGone(() => server.close())
         server.on('close', () => {
@@ -128,33 +117,6 @@ export function answerNetwork(): NetworkAnswers {
       setTimeout(() => found?.destroy(), CLOSE_LIMIT_MS).unref()
     },
   }
-}
-
-/** Answers false, and ends the connection, when the server or that address has as many as it may. */
-function limitConnections(): (socket: Socket, address: string) => boolean {
-  const places = new Map<Socket, string>()
-  return (socket, address) => {
-    const ofAddress = [...places.values()].filter(other => other === address).length
-    if (places.size >= MAX_CONNECTIONS || ofAddress >= MAX_CONNECTIONS_OF_ADDRESS) {
-      socket.on('error', () => {}).destroy()
-      return false
-    }
-    places.set(socket, address)
-    socket.on('close', () => setTimeout(() => places.delete(socket), PLACE_REST_MS).unref())
-    return true
-  }
-}
-
-/** Anybody in the store's network can connect; a flood ends here, before it reaches the page that also sells. */
-function dropWhenFlooding(socket: Socket): void {
-  let second = { start: performance.now(), bytes: 0 }
-  socket.on('data', ({ length }) => {
-    if (performance.now() - second.start > 1000) second = { start: performance.now(), bytes: 0 }
-    second.bytes += length
-    if (second.bytes > MAX_BYTES_PER_SECOND || socket.writableLength > MAX_UNSENT_BYTES) {
-      socket.destroy(new Error('O dispositivo enviou dados demais.'))
-    }
-  })
 }
 
 export function connect(host: string, port: number, timeoutMs = CONNECT_LIMIT_MS): Promise<Socket> {
