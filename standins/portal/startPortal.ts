@@ -1,7 +1,6 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { Refusal } from './answer'
-import { answerControl } from './answerControl'
 import { answerDevice } from './answerDevice'
 import { answerLookup } from './answerLookup'
 import { createControls, type PortalControls } from './controls'
@@ -35,7 +34,7 @@ export async function startPortal(options: PortalOptions = {}): Promise<Portal> 
   const sockets = new Set<Socket>()
 
   const server = createServer((request, response) => {
-    route(state, controls, request, response).catch(error => {
+    route(state, request, response).catch(error => {
       // The terminal went down while it was sending.
       if (request.destroyed && !request.complete) return
       const status = error instanceof Refusal ? error.status : 500
@@ -72,17 +71,11 @@ export async function startPortal(options: PortalOptions = {}): Promise<Portal> 
   }
 }
 
-async function route(
-  state: PortalState,
-  controls: PortalControls,
-  request: IncomingMessage,
-  response: ServerResponse,
-): Promise<void> {
+async function route(state: PortalState, request: IncomingMessage, response: ServerResponse): Promise<void> {
   // A browser repeats by itself what broke off on a used connection; each request gets a new one.
   response.setHeader('Connection', 'close')
   const address = new URL(request.url ?? '/', 'http://portal')
   if (address.pathname.startsWith('/api/device/')) return answerDevice(state, address, request, response)
-  if (address.pathname.startsWith('/control/')) return answerControl(controls, address, request, response)
   if (/^\/(relay|v1|ws)\//.test(address.pathname)) return answerLookup(state, address, request, response)
   if (address.pathname.startsWith('/pictures/')) return answerPicture(address, response)
   response.writeHead(404).end()
