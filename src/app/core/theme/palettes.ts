@@ -1,4 +1,4 @@
-/** What each theme paints with. The same values stand in `tokens.css`; a test keeps the two alike. */
+/** What each theme paints with. Those of the light one also stand in `tokens.css`; a test keeps the two alike. */
 
 import type { ThemeName } from '@/type/HelperSettings'
 
