@@ -8,15 +8,12 @@ import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { readSetting } from '@/helper/Function/settings/readSetting'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
-import { sleep } from '@/helper/Function/sleep'
 import { settingsStep } from '@/sync/download/synchronizeSettings'
 import { runStep } from '@/sync/runStep'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { isCounter } from '@/type/saleModels'
 import { endPreviews } from './previews'
-
-const NEXT_TRY_MS = 500
 
 /**
  * The numbers of the next documents. Without them nothing can be sold while the Portal is out of reach, so an emptied
@@ -53,14 +50,8 @@ export function saveSettingsScene(): AppThunk {
  */
 function sendSettings(): AppThunk<Promise<void>> {
   return async dispatch => {
-    let outcome = await dispatch(runStep(settingsStep(), false))
-    // The synchronization that is running may have asked the Portal before the back office's change.
-    while (outcome === 'running') {
-      await sleep(NEXT_TRY_MS)
-      outcome = await dispatch(runStep(settingsStep(), false))
-    }
     // The Portal may have no settings of this terminal yet, and answers with a failure until it gets them.
-    if (outcome === 'failed') await dispatch(uploadSettings())
+    if ((await dispatch(runStep(settingsStep(), false))) === 'failed') await dispatch(uploadSettings())
   }
 }
 

@@ -1,3 +1,0 @@
-import { runScript } from './runScript.mjs'
-
-runScript('./runWindowsTests.ts')
