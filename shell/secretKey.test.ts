@@ -1,4 +1,4 @@
-import { existsSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
 import { answerDataMark } from './machine/dataMark'
@@ -10,13 +10,11 @@ import { readFiles, writeFiles } from './testing/files'
 const keyFile = ({ keyFolder }: TestEnvironment) => path.join(keyFolder, 'terminal.key')
 const onDisk = ({ keyFolder }: TestEnvironment) => JSON.stringify(readFiles(keyFolder))
 
-test('each start finds the same key, and the certificate of an earlier version is gone', () => {
+test('each start finds the same key', () => {
   const environment = createTestEnvironment()
   const key = readSecretKey(environment)
   expect(key).toMatch(/^[0-9a-f]{64}$/)
-  writeFiles(environment.keyFolder, { 'certificateContent.secret': 'x' })
   expect(readSecretKey(environment)).toBe(key)
-  expect(existsSync(path.join(environment.keyFolder, 'certificateContent.secret'))).toBe(false)
 })
 
 test.runIf(process.platform === 'win32')('on Windows the key of the disk opens for its user alone', () => {

@@ -1,5 +1,5 @@
 import { randomBytes } from 'node:crypto'
-import { existsSync, readFileSync, rmSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Environment } from './environment'
 import { getMessage } from './log'
@@ -8,8 +8,6 @@ import { openForUser, sealForUser } from './userSeal'
 import { writeFileWholeSync } from './writeFileWhole'
 
 const SEALED = 'windows-user:'
-/** Earlier versions kept the store's certificate beside the key; nothing ever read it. */
-const FORMER_SECRETS = ['certificateContent', 'certificatePemContent', 'certificatePassword']
 
 /**
  * The key to every secret of this terminal, made at its first start. No copy of the data folder carries it, and on
@@ -17,7 +15,6 @@ const FORMER_SECRETS = ['certificateContent', 'certificatePemContent', 'certific
  */
 export function readSecretKey(environment: Environment): string {
   const { keyFolder } = environment
-  for (const name of FORMER_SECRETS) rmSync(path.join(keyFolder, `${name}.secret`), { recursive: true, force: true })
   const file = path.join(keyFolder, 'terminal.key')
   const stored = existsSync(file) ? retryWhileLockedSync(() => readFileSync(file, 'utf8')).trim() : ''
   const known = stored.startsWith(SEALED) ? openKey(stored.slice(SEALED.length), environment) : stored

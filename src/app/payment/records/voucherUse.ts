@@ -23,8 +23,8 @@ interface BegunUse {
 
 const KEY = 'exchangeVoucherUse'
 
-/** Several while a sale is cancelled. An older version noted a single one, outside a list. */
-const readBegunUses = () => [parseJson<BegunUse | BegunUse[]>(storage.getItem(KEY)) ?? []].flat()
+/** Several while a sale is cancelled. */
+const readBegunUses = () => parseJson<BegunUse[]>(storage.getItem(KEY), [])
 
 /** Takes this much from the voucher; its payment joins the sale next. The return of another checkout is not stored here. */
 export async function beginVoucherUse(iddocument: string, amount: number): Promise<void> {

@@ -29,12 +29,6 @@ test('a restored sale waits for nobody who is gone', () => {
   }
 })
 
-test('a sale that an older version stored is still the same one', () => {
-  const saved = { verantisSessionKey: 'b5f1', productList: [makeLine()] }
-  expect(prepareSavedSale(saved, DEFAULT_SETTINGS)).toMatchObject({ saleKey: 'b5f1' })
-  expect(prepareSavedSale(saved, DEFAULT_SETTINGS)).not.toHaveProperty('verantisSessionKey')
-})
-
 test('a restored sale with lines stays what it was; an empty one begins as the shop begins', () => {
   const [budget, sale, giveBack] = [is.OPERATION_BUDGET, is.OPERATION_SALE, is.OPERATION_SALE_RETURN] as const
   const CASES = [

@@ -137,10 +137,10 @@ function isWorthRestoring(saved: SavedSale, settings: HelperSettings): boolean {
 /** Takes out of the stored record what belonged to the moment. */
 export function prepareSavedSale(saved: SavedSale, settings: Pick<HelperSettings, 'budget' | 'general'>): SavedSale {
   // Whether there is a prompt band is told by the screen that stands now, perhaps one of another sale model.
-  const { ifoodOrder, food99Order, interactiveIsActive: _hadBand, verantisSessionKey, ...sale } = saved
+  const { ifoodOrder, food99Order, interactiveIsActive: _hadBand, ...sale } = saved
   const prepared: SavedSale = {
     ...sale,
-    saleKey: saved.saleKey || verantisSessionKey || crypto.randomUUID(),
+    saleKey: saved.saleKey || crypto.randomUUID(),
     ...(ifoodOrder && { ifoodOrder }),
     ...(food99Order && { food99Order }),
     loading: false,

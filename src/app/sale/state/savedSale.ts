@@ -6,10 +6,7 @@ import type { SceneSaleState } from '@/type/SceneSale'
 import { setSaleAttempt } from './saleAttempt'
 import { serializeSaleInPieces } from './serializeSale'
 
-export type SavedSale = Partial<SceneSaleState> & {
-  /** The name of `saleKey` in sales that an older version stored. */
-  verantisSessionKey?: string
-}
+export type SavedSale = Partial<SceneSaleState>
 
 const SAVED_SALE = 'lastSceneSaleState'
 

@@ -16,10 +16,8 @@ const KEPT_ANSWERS = 10
 /** A diagnostic command may answer megabytes, which each start would read: those stay only until the next answer. */
 const LONGEST_KEPT = 10_000
 
-/** Newest first. An earlier version kept a single one, and ended with the answer to its update. */
-function readAnswers(): RequestAnswer[] {
-  return [parseJson<RequestAnswer | RequestAnswer[]>(storage.getItem(LAST_ANSWERS_KEY), [])].flat()
-}
+/** Newest first. */
+const readAnswers = () => parseJson<RequestAnswer[]>(storage.getItem(LAST_ANSWERS_KEY), [])
 
 export function findAnswer(idrequest: string): RequestAnswer | undefined {
   return readAnswers().find(answer => answer.idrequest === idrequest)

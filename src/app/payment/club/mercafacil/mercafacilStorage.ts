@@ -50,10 +50,8 @@ export function keepOpenTransaction(open: OpenTransaction | null): void {
  * cancelled like all that were left.
  */
 export function takeLostTransaction(saleKey: string | null): OpenTransaction | null {
-  const text = storage.getItem(OPEN_KEY)
-  if (!text) return null
-  // An older version stored the bare id.
-  const open = parseJson<OpenTransaction>(text) ?? { transactionId: text }
+  const open = parseJson<OpenTransaction>(storage.getItem(OPEN_KEY))
+  if (!open) return null
   if (open.saleKey === saleKey) return open
   addPending({ transactionId: open.transactionId, method: 'cancelTransaction' })
   keepOpenTransaction(null)
