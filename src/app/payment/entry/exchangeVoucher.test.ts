@@ -13,6 +13,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { synchronizeDocumentCancellation } from '@/sync/download/synchronizeDocumentCancellation'
+import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { type DocumentRecord, type PaymentMethodRecord, SYNCHRONIZATION_SENT } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import {
@@ -275,7 +276,10 @@ test('a voucher is worth again what a cancelled sale had taken from it', async (
   // The rest went out in cash.
   expect(await readVoucher()).toEqual([40, null])
   await db.document.delete('return')
-  const readAtPortal = async () => (await dispatch(findExchangeVoucher('100007')))?.exchange_voucher_used_value
+  const readAtPortal = async () => {
+    await dispatch(synchronizeDocument())
+    return (await dispatch(findExchangeVoucher('100007')))?.exchange_voucher_used_value
+  }
   await expect.poll(readAtPortal).toBe(40)
 })
 
