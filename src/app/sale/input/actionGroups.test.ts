@@ -75,8 +75,9 @@ test.each([
         SceneSale: { ...base.SceneSale, ...sale, saleStatus } as SceneSaleState,
       }
       for (const action of getAvailableActionGroups(state).flat()) {
-        // Enter may find nothing typed or chosen yet.
-        if (action !== 'CONFIRM' && !(await isAnswered(state, action))) dead.add(`${saleStatus}: ${action} in ${name}`)
+        // Enter may find nothing typed or chosen yet, and a customer's bill is received between two sales.
+        if (['CONFIRM', 'CUSTOMER_BILL_PAYMENT'].includes(action)) continue
+        if (!(await isAnswered(state, action))) dead.add(`${saleStatus}: ${action} in ${name}`)
       }
     }
   }

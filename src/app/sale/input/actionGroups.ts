@@ -13,7 +13,6 @@ import {
   canCancelOpenSale,
   hasProductSurcharge,
   isPromotionClubActive,
-  isSaleBeginning,
   isSaleEmpty,
   mayBecomeBudget,
 } from '@/sale/state/salePredicates'
@@ -243,7 +242,6 @@ function offerInProductEntry(state: AppState): Group[] {
   const isTraditional = general.saleModel === is.SALEMODEL_TRADITIONAL
   const isAtCounter = isCounter(general)
   const isEmpty = isSaleEmpty(sale)
-  const isBeginning = isSaleBeginning(sale)
   const canCancel = canCancelOpenSale(sale)
   const isSale = sale.operation === is.OPERATION_SALE
   const isReturn = sale.operation === is.OPERATION_SALE_RETURN
@@ -260,11 +258,11 @@ function offerInProductEntry(state: AppState): Group[] {
       isAtCounter && !selectedPreSale && 'CONSULT_PRICE',
       searchesByKey && 'SEARCH_PRODUCT_BY_NAME',
       isTraditional && !isReturn && hotkey.SELL_BY_TOTAL_VALUE != null && 'SELL_BY_TOTAL_VALUE',
-      isBeginning && 'REPRINT_SALE',
-      isBeginning && isAtCounter && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
+      isEmpty && 'REPRINT_SALE',
+      isEmpty && isAtCounter && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
       !canCancel && 'CANCEL_SALE',
     ],
-    isBeginning && !onlyPreSales ? offerBeginnings(state) : [],
+    isEmpty && !onlyPreSales ? offerBeginnings(state) : [],
     [
       ...(hasLines && hasOwnItems
         ? ([
@@ -313,7 +311,7 @@ function offerInProductEntry(state: AppState): Group[] {
 
   return [
     ...withoutEmpty([...basics, ...customer, ...notes, waiting]),
-    ...onlyIf(!isBeginning && !onlyPreSales, [
+    ...onlyIf(!isEmpty && !onlyPreSales, [
       settings.budget.active &&
         !isReturn &&
         !isDelivery &&

@@ -7,7 +7,6 @@ import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { checkSaleTotalLimit } from '@/sale/engine/payment/checkSaleTotalLimit'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { tellLostText } from '@/sale/item/tellLostText'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -27,8 +26,6 @@ function leaveProductEntry(): AppThunk<Promise<void>> {
     const { SceneSale, HelperSettings } = getState()
     // A product that was still on its way may have stopped the sale with a question.
     if (SceneSale.saleStatus !== STATUS_WAITING_PRODUCT || !(SceneSale.totalItems > 0)) return
-    // A code without its Enter is no product.
-    dispatch(tellLostText({ written: SceneSale.interactiveHumanIn, scannedCode: null }))
     await dispatch(isPaidOperation(HelperSettings, SceneSale) ? askForPayment() : askToFinish())
   }
 }

@@ -2,7 +2,7 @@
 
 import { createElement } from 'react'
 import { createRoot } from 'react-dom/client'
-import { ToastContainer, toast } from 'react-toastify'
+import { ToastContainer } from 'react-toastify'
 import { beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
@@ -219,12 +219,7 @@ describe('the gate', () => {
   })
 })
 
-const tellsDropped = () => /1 leitura\(s\) não lançada/.test(document.body.textContent ?? '')
-/** Nothing is left of the test before. */
-async function clearNotices(): Promise<void> {
-  toast.dismiss()
-  await expect.poll(tellsDropped).toBe(false)
-}
+const countDropped = () => document.body.textContent?.match(/1 leitura\(s\) não lançada/g)?.length ?? 0
 
 test.each([
   { name: 'the surcharge on the sale', keys: ['F1', 'F6'] },
@@ -235,10 +230,10 @@ test.each([
   const { type, scan, sale } = await openSale()
   await type(keys)
   const { saleStatus, paymentValue, productList } = sale()
-  await clearNotices()
+  const dropped = countDropped()
   await scan(SODA)
   expect(sale()).toMatchObject({ saleStatus, paymentValue, productList, totalSurcharge: 0, interactiveHumanIn: '' })
-  await expect.poll(tellsDropped).toBe(true)
+  await expect.poll(countDropped).toBe(dropped + 1)
 })
 
 test.each([
@@ -349,12 +344,12 @@ test('a product that a full drawer keeps out of the next sale is told', async ()
     dispatch(updateSaleReducer({ bleedGate: { cashAmount: 500, limit: 100 } }))
   }
   const release = hold(fillDrawer, true)
-  await clearNotices()
+  const dropped = countDropped()
   const scanned = scan(SODA)
   await sleep(400)
   await release()
   await scanned
-  await expect.poll(tellsDropped).toBe(true)
+  await expect.poll(countDropped).toBe(dropped + 1)
   expect(sale().productList).toEqual([])
 })
 

@@ -83,10 +83,6 @@ test('a letter bound to a command acts alone, never inside a scanned code', asyn
   await type('2*')
   await scan('v12')
   await expect.poll(lines).toEqual(['1 x 100 TÊNIS', '2 x 100 TÊNIS'])
-  await type(['F3'])
-  await scan('v12')
-  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_CONFIRMING_PRODUCT_CANCELATION)
-  await type(['Escape'])
   await press('v')
   await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_USER_SELLER)
 })
@@ -112,9 +108,9 @@ test('a typed code cancels the line that is still charged, not the one already c
 
   await type(['F3', ...'101', 'Enter'])
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_CANCELLING_PRODUCT, interactiveError: 'Produto não encontrado' })
-  // Without a code a line that is left is meant.
+  // Without a code the selected line is meant, and there is none.
   await type(['Backspace', 'Backspace', 'Backspace', 'Enter'])
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCT_CANCELATION, selectedProductListIndex: 2 })
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CANCELLING_PRODUCT, interactiveError: '' })
 })
 
 test('after a refused code or amount the right one is typed, or scanned, and taken', async () => {

@@ -25,11 +25,6 @@ export function isSaleEmpty(sale: SceneSaleState): boolean {
   )
 }
 
-/** Nothing is sold yet. A guest may have given his CPF before his comanda. */
-export function isSaleBeginning(sale: SceneSaleState): boolean {
-  return isSaleEmpty({ ...sale, customerCpfCnpj: null })
-}
-
 /** Also where nothing but a club's member was entered: whoever comes next must not buy at his prices. */
 export function canCancelOpenSale(sale: SceneSaleState): boolean {
   return !isSaleEmpty(sale) || Boolean(sale.fidelityCpfCnpj || sale.vipCpfCnpj)

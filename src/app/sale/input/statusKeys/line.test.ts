@@ -109,61 +109,25 @@ test('a smaller discount than the one there needs nobody, even above the limit',
   await expect.poll(() => sale().interactiveError).toEqual('Desconto excede o percentual máximo permitido.')
 })
 
-test('with combos shown as one, an arrow steps over the whole combo', async () => {
+test('the arrows begin at the first line, and each line is a step', async () => {
   const { type, fill, sale } = await openKeyboard({ settings: { general: { showComboParentOnSale: true } } })
   const combo = { comboInstanceUuid: 'c', idproductcombo: '106' }
-  await fill({ productList: [makeLine(), makeLine(combo), makeLine(combo), makeLine()], selectedProductListIndex: 0 })
-  const walk = async (key: string) => {
+  await fill({ productList: [makeLine(), makeLine(combo), makeLine(combo)], selectedProductListIndex: null })
+  const walked = []
+  for (const key of ['ArrowDown', 'ArrowDown', 'ArrowDown', 'ArrowUp', 'ArrowUp', 'ArrowUp']) {
     await type([key])
-    return sale().selectedProductListIndex
+    walked.push(sale().selectedProductListIndex)
   }
-  expect([await walk('ArrowDown'), await walk('ArrowDown'), await walk('ArrowDown')]).toEqual([1, 3, 3])
-  expect([await walk('ArrowUp'), await walk('ArrowUp'), await walk('ArrowUp')]).toEqual([1, 0, 0])
+  expect(walked).toEqual([1, 2, 2, 1, 0, 0])
 })
 
-test('a code means the row that shows it: either of its codes, and a combo its own', async () => {
-  const { type, lines, sale } = await openKeyboard({ settings: { general: { showComboParentOnSale: true } } })
-  await type(['1', '0', '6', 'Enter'])
-  await expect.poll(lines).toHaveLength(2)
-  await type(['1', '0', '7', 'Enter'])
-  await expect.poll(lines).toHaveLength(3)
-  const choose = async (code: string) => {
-    await type(['F3', ...code, 'Enter'])
-    const { selectedProductListIndex, interactiveError } = sale()
-    await type(['Escape', 'Escape', 'Escape'])
-    return interactiveError || selectedProductListIndex
-  }
-  expect([await choose('107'), await choose('106'), await choose('999')]).toEqual([2, 0, 'Produto não encontrado'])
-})
-
-test.each([
-  { name: 'cancelled', done: ['F3', ...'101', 'Enter', 'Enter'] },
-  { name: 'discounted', done: ['F5', ...'101', 'Enter', ...'100', 'Enter'] },
-])('behind a line that was $name, Enter alone means the newest one', async ({ done }) => {
-  const { type, lines, sale } = await openKeyboard()
-  for (const code of ['101', '103', '107']) {
-    await type([...code, 'Enter'])
-    await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
-  }
-  await expect.poll(lines).toHaveLength(3)
-  await type(done)
-  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
-  await type(['F5', 'Enter', ...'050', 'Enter'])
-  await expect.poll(() => sale().productList.at(-1)?.total_discount).toBe(0.5)
-})
-
-test('behind a discount that was given up in the cart, a typed code means its own line', async () => {
-  const { type, fill, lines, sale } = await openKeyboard()
-  await type([...'101', 'Enter'])
-  await expect.poll(lines).toHaveLength(1)
-  await type([...'103', 'Enter'])
-  await expect.poll(lines).toHaveLength(2)
-  const [first] = sale().productList
-  await fill({
-    selectedProductInternalUuid: first?.internal_uuid ?? null,
-    saleStatus: is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE,
-  })
-  await type(['Escape', ...'103', 'Enter', ...'050', 'Enter'])
+test('Enter alone means the selected line, and nothing without a selection', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  await fill({ productList: [makeLine(), makeLine()], selectedProductListIndex: null })
+  await type(['F5', 'Enter'])
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION)
+  await fill({ selectedProductListIndex: 1 })
+  await type(['Enter', ...'050', 'Enter'])
   await expect.poll(() => sale().productList.map(line => line.total_discount)).toEqual([0, 0.5])
 })
 
@@ -195,11 +159,4 @@ test.each([100, 0.6])('corrected from %d m, 6000 is 60 m of cable', async quanti
   })
   await type([...'6000', 'Enter'])
   await expect.poll(() => sale().productList).toMatchObject([{ quantity: 60 }])
-})
-
-test("a part's number names its line, however it is typed", async () => {
-  const { type, fill, sale } = await openKeyboard()
-  await fill({ productList: [makeLine(), makeLine({ product_code: 'CN-HG53' })] })
-  await type(['F5', ...'cn-hg53', 'Enter'])
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE, selectedProductListIndex: 1 })
 })

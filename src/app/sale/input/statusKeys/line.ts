@@ -6,11 +6,10 @@ import { cancelScaleReading } from '@/device/scale/readScaleWeight'
 import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
 import { isPizzaItem, PIZZA_EDIT_REFUSED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
-import { groupComboRows, isComboGroupingModel, isComboItem, isComboParentShown } from '@/payment/pricing/comboLines'
+import { isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
 import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry } from '@/sale/engine/discount/itemSurcharge'
-import { findChosenLine, selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
-import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { backToProductEntry, cancelSelectedItem, productCancellationText } from '@/sale/input/cancellations'
 import { openGuardedConfirmation, runWithGrantedUser } from '@/sale/input/guardedConfirmation'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
@@ -18,7 +17,6 @@ import { FROM_SERVICE_ORDER, NO_COMBO_DISCOUNT, NO_COMBO_SURCHARGE, PRODUCT_NOT_
 import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
 import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
-import { findProductIdByCode } from '@/sale/item/findProductByCode'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { cancelTotalValueEntry, confirmTotalValueEntry } from '@/sale/item/totalValueEntry'
@@ -49,7 +47,7 @@ import {
   clearRule,
   confirmNumberRule,
   type FieldEntry,
-  isCodeCharacter,
+  isDigit,
   type NumberEntry,
   readTypedNumber,
   toggleUnitRule,
@@ -121,7 +119,7 @@ export const LINE_KEYS: StatusKeys = {
     clearRule(),
     { key: 'CONFIRM', act: confirmLineToCancel },
     ...lineMoves(),
-    typeRule(isCodeCharacter),
+    typeRule(isDigit),
   ],
   [STATUS_CONFIRMING_PRODUCT_CANCELATION]: [
     { key: 'CONFIRM', act: () => runWithGrantedUser(cancelSelectedItem) },
@@ -172,7 +170,7 @@ function lineChoice(choose: (press: KeyPress) => AppThunk | undefined): KeyRule[
     { key: 'CANCEL', act: leaveLineChoice },
     ...lineMoves(),
     clearRule(),
-    typeRule(isCodeCharacter),
+    typeRule(isDigit),
   ]
 }
 
@@ -184,46 +182,31 @@ function selectedLine(sale: SceneSaleState): SaleProduct | undefined {
   return sale.productList[sale.selectedProductListIndex ?? -1]
 }
 
-/**
- * The line that the operator means: by its number or a code, else the chosen one. A code means the row that shows it;
- * a combo shown as one answers to its own code, not to those inside it. A cancelled line is past.
- */
-async function findMeantLine({ line: typed, state, sale, settings }: KeyPress): Promise<number> {
-  if (!typed) return findChosenLine(sale)
+/** By its number or its code, else the selected one. */
+function findMeantLine({ line: typed, sale, settings }: KeyPress): number | null {
+  if (!typed) return sale.selectedProductListIndex
   if (settings.general.selectProductBySequential) return Number(typed) - 1
-  const rows = groupComboRows(sale.productList, isComboParentShown(settings.general))
-  const lines = rows.flatMap(row => (row.type === 'single' && !row.product.cancelled ? [row] : []))
-  const combos = rows.flatMap(row => (row.type === 'combo-group' ? row.items.slice(0, 1) : []))
-
-  const isTyped = (code: string | null | undefined) => code?.toLowerCase() === typed.toLowerCase()
-  const shown = lines.find(({ product }) => isTyped(product.product_code) || isTyped(product.product_plu))
-  if (shown) return shown.index
-  const idproduct = await findProductIdByCode(state, typed)
-  const named =
-    lines.find(({ product }) => product.idproduct === idproduct) ??
-    combos.find(({ product }) => product.idproductcombo === idproduct)
-  return idproduct ? (named?.index ?? -1) : -1
+  return sale.productList.findIndex(line => !line.cancelled && line.product_code === typed)
 }
 
-/** Does something with the line that the operator chose, or says why not. What is typed meanwhile is for the next question. */
+/** Does something with the line that the operator chose, or says why not. */
 function withChosenLine(
   press: KeyPress,
   act: (index: number, line: SaleProduct) => AppThunk<unknown>,
-): AppThunk<Promise<unknown>> {
-  return runSaleCommand(async dispatch => {
-    const index = await findMeantLine(press)
-    const line = press.sale.productList[index]
-    // What was typed stays, to be mended.
-    if (!line || line.cancelled) return dispatch(updateSaleReducer({ interactiveError: PRODUCT_NOT_FOUND }))
-    return dispatch(isFromServiceOrder(line) ? tell(FROM_SERVICE_ORDER) : act(index, line))
-  })
+): AppThunk<unknown> | undefined {
+  const index = findMeantLine(press)
+  if (index === null) return undefined
+  const line = press.sale.productList[index]
+  // What was typed stays, to be mended.
+  if (!line || line.cancelled) return updateSaleReducer({ interactiveError: PRODUCT_NOT_FOUND })
+  return isFromServiceOrder(line) ? tell(FROM_SERVICE_ORDER) : act(index, line)
 }
 
 function tell(interactiveError: string) {
   return updateSaleReducer({ interactiveError, ...lineFields('') })
 }
 
-function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> {
+function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> | undefined {
   return withChosenLine(press, (selectedProductListIndex, line) => {
     if (isComboItem(line) && !isComboGroupingModel(press.settings.general)) return tell(NO_COMBO_DISCOUNT)
     return updateSaleReducer({
@@ -234,7 +217,7 @@ function chooseLineForDiscount(press: KeyPress): AppThunk<unknown> {
   })
 }
 
-function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> {
+function chooseLineForSurcharge(press: KeyPress): AppThunk<unknown> | undefined {
   return withChosenLine(press, (selectedProductListIndex, line) => {
     if (isComboItem(line)) return tell(NO_COMBO_SURCHARGE)
     return updateSaleReducer({
@@ -267,20 +250,18 @@ function leaveRefusedLine(refusal: string | null) {
   })
 }
 
-function openNote(press: KeyPress): AppThunk<unknown> {
-  const selectedProductListIndex = findChosenLine(press.sale)
-  const line = press.sale.productList[selectedProductListIndex]
-  if (!line) return tell(PRODUCT_NOT_FOUND)
+function openNote({ sale }: KeyPress): AppThunk<unknown> | undefined {
+  const line = selectedLine(sale)
+  if (!line) return undefined
   if (isFromServiceOrder(line)) return tell(FROM_SERVICE_ORDER)
   if (isPizzaItem(line)) return tell(PIZZA_EDIT_REFUSED_MESSAGE)
   return updateSaleReducer({
     saleStatus: STATUS_WAITING_PRODUCT_NOTE,
-    selectedProductListIndex,
     productNote: line.note ?? '',
   })
 }
 
-function confirmLineToCancel(press: KeyPress): AppThunk<unknown> {
+function confirmLineToCancel(press: KeyPress): AppThunk<unknown> | undefined {
   return withChosenLine(press, selectedProductListIndex => dispatch => {
     dispatch(updateSaleReducer({ selectedProductListIndex, ...lineFields('') }))
     dispatch(

@@ -21,7 +21,7 @@ import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
 import { askLineEdit } from '@/sale/engine/line/askLineEdit'
-import { findChosenLine, selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
+import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { canBePutAside, isHotkeyAvailable } from '@/sale/input/actionGroups'
@@ -178,12 +178,6 @@ function productEntryRules(): KeyRule[] {
       act: savePreSaleOrAskPriority,
     },
     {
-      // In another shop its key begins a budget.
-      key: 'SAVE_PRESALE',
-      when: press => usesWaitingSales(press) && hasLines(press),
-      act: () => updateSaleReducer({ interactiveError: 'Esta venda não pode ficar em espera. Finalize ou cancele.' }),
-    },
-    {
       key: 'START_PRESALE',
       when: press => press.settings.presale.active && !isDelivery(press) && isHotkeyAvailable('START_PRESALE'),
       act: () => updateSaleReducer({ saleStatus: STATUS_WAITING_PRESALE_IDENTIFICATOR }),
@@ -241,21 +235,11 @@ function productEntryRules(): KeyRule[] {
       act: () => openCustomerAccount(updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT })),
     },
     {
-      // The bar offers it all the time; the key, a letter, may begin the name of a product.
-      key: 'CUSTOMER_BILL_PAYMENT',
-      when: press => press.keyCode === null && hasLines(press),
-      act: () => updateSaleReducer({ interactiveError: 'Finalize ou cancele a venda antes de receber de um cliente.' }),
-    },
-    {
       key: 'CUSTOMER_ORDER',
       when: press => press.settings.customerOrder.active && !hasLines(press) && press.sale.operation === OPERATION_SALE,
       act: () => openCustomerAccount(openCustomerOrders()),
     },
     { key: 'BACK_TO_HOME', when: isEmpty, act: () => updateSaleReducer({ saleStatus: STATUS_CONFIRMING_EXIT }) },
-    {
-      key: 'BACK_TO_HOME',
-      act: () => updateSaleReducer({ interactiveError: 'Finalize ou cancele esta venda antes.' }),
-    },
     {
       key: 'SWITCH_TO_BUDGET',
       when: press => press.settings.budget.active && !isDelivery(press) && press.sale.serviceOrder === null,
@@ -373,7 +357,7 @@ function confirmCode({ line, settings, looksLikeTruncatedScan, classifyEntry }: 
 }
 
 function editLine({ sale }: KeyPress): AppThunk {
-  const index = findChosenLine(sale)
+  const index = sale.selectedProductListIndex ?? sale.productList.length - 1
   const line = sale.productList[index]
   if (!line || line.cancelled) return updateSaleReducer({ interactiveError: SELECT_A_LINE })
   if (isFromServiceOrder(line)) return updateSaleReducer({ interactiveError: FROM_SERVICE_ORDER })

@@ -76,12 +76,6 @@ test('a price checker tells the price of what was scanned last, whatever was typ
   await expect.poll(() => sale().product).toBeNull()
 })
 
-test('a price checker knows what a labelling scale weighed', async () => {
-  const { scan, sale } = await openConsult({ settings: { general: { saleModel: is.SALEMODEL_PRICECHECKER } } })
-  await scan('2000045003502')
-  await expect.poll(() => sale().product?.name).toBe('QUEIJO PRATO')
-})
-
 test('a price checker knows a code whose scanner paused inside it', async () => {
   const { type, scan, sale } = await openConsult({ settings: { general: { saleModel: is.SALEMODEL_PRICECHECKER } } })
   await type('789')

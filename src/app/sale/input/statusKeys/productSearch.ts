@@ -1,7 +1,6 @@
 /** Looking a product up by its name during a sale, and the price consultation. */
 
-import type { AppState, AppThunk } from '@/core/store'
-import { isParsableBalanceLabel, parseBalanceLabel } from '@/device/scale/scaleLabel'
+import type { AppThunk } from '@/core/store'
 import { parseNumber } from '@/helper/Function/numbers'
 import { sleep } from '@/helper/Function/sleep'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
@@ -197,10 +196,10 @@ function readConsultLine(press: KeyPress, line: string): AppThunk<unknown> {
   }
   if (!text) return updateSaleReducer({ saleStatus: STATUS_WAITING_CONSULT_PRICE, ...lineFields('') })
 
-  const find: AppThunk<Promise<void>> = async (dispatch, getState) => {
+  const find: AppThunk<Promise<void>> = async dispatch => {
     dispatch(setInteractiveHuman(line))
     const isStale = () => consult.search !== search
-    const found = parseNumber(text) ? await searchByCode(text, isStale, getState()) : await searchProductsByName(text)
+    const found = parseNumber(text) ? await searchByCode(text, isStale) : await searchProductsByName(text)
     if (isStale() || !found) return
     dispatch(
       updateSaleReducer({
@@ -220,18 +219,10 @@ function readConsultLine(press: KeyPress, line: string): AppThunk<unknown> {
 }
 
 /** Fast typing searches only its last code. */
-async function searchByCode(code: string, isStale: () => boolean, state: AppState): Promise<FoundProduct[] | false> {
+async function searchByCode(code: string, isStale: () => boolean): Promise<FoundProduct[] | false> {
   await sleep(CODE_SEARCH_DELAY_MS)
   if (isStale()) return false
   const found = await searchProductsByCodePrefix(code, isStale)
-  const labelled = found.length === 0 ? await findLabelledProduct(code, state) : []
   await sleep(CODE_RESULT_DELAY_MS)
-  return [...found, ...labelled]
-}
-
-/** What a labelling scale weighed bears a code of its own, which names the product. */
-async function findLabelledProduct(code: string, state: AppState): Promise<FoundProduct[]> {
-  if (!isParsableBalanceLabel(code, state.HelperSettings.balance)) return []
-  const { product, code: productCode } = await parseBalanceLabel(state, code)
-  return product ? [{ ...product, code: productCode }] : []
+  return found
 }

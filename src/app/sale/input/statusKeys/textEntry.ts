@@ -27,11 +27,6 @@ export function isLetterOrDigit({ character }: KeyPress): boolean {
   return /^[a-z\d]$/i.test(character)
 }
 
-/** Of a product's code, as a scanner reads it too. */
-export function isCodeCharacter(press: KeyPress): boolean {
-  return isLetterOrDigit(press) || press.character === '-'
-}
-
 export function isPrintable({ character }: KeyPress): boolean {
   return character.length === 1 && character >= ' ' && character !== '\u007f'
 }

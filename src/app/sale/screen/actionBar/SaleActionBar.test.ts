@@ -77,17 +77,7 @@ test.each([
 
 test.each<{ name: string; of: Partial<SceneSaleState>; keys: Partial<Record<KeyAction, string>> }>([
   { name: 'an empty sale', of: {}, keys: { REPRINT_SALE: 'F2', BILL_BUDGET: '', SWITCH_TO_BUDGET: 'F11' } },
-  {
-    name: 'a sale that has a customer alone',
-    of: { customerCpfCnpj: '248.153.602-94' },
-    keys: { REPRINT_SALE: 'F2', BILL_BUDGET: '', SWITCH_TO_BUDGET: 'F11' },
-  },
   { name: 'a sale', of: { productList: [makeLine()] }, keys: { SAVE_PRESALE: 'F11', SWITCH_TO_BUDGET: '' } },
-  {
-    name: 'a billed budget, which is not put aside',
-    of: { productList: [makeLine()], budgetOringinId: 'quoted' },
-    keys: { SWITCH_TO_BUDGET: '' },
-  },
 ])('a key that several actions share stands only on the button that it presses: $name', async ({ of, keys }) => {
   const { fill, getState } = await openCounter({
     settings: {
