@@ -388,37 +388,20 @@ test('Mercafacil: a waiting cancellation is dropped when its sale was stored aft
   expect(storage.getItem('mercafacil-pendings')).toBe('[]')
 })
 
-test('Mercafacil: the transaction that a restart left open is cancelled, once', async () => {
-  const { dispatch, getState, fill, bodies } = await openCounter(MERCAFACIL)
-  await fill({ productList: [makeLine()] })
-  await dispatch(startMercafacilTransaction())
-  const transaction_id = getState().HelperMercafacil.mercafacil?.transactionId
-  // A restart keeps the storage and loses the client.
-  dispatch(HelperMercafacil.updateReducer({ mercafacil: null }))
-  await dispatch(startMercafacilTransaction())
-  await until(() => expect(storage.getItem('mercafacil-pendings')).toBe('[]'))
-  expect(await bodies(`${TRANSACTION}/cancel`)).toEqual([{ transaction_id }])
-})
-
-test('Mercafacil: after a restart the purchase is the transaction whose discount and cashback it has', async () => {
-  const { portal, dispatch, getState, fill, sale, bodies } = await openCounter(MERCAFACIL)
-  const benefit = { items: [{ discount_value: 2 }], payment_discount: { discount_value: 3 }, printer_lines: [{}] }
+test('Mercafacil: after a restart a sale with a discount of the club is back at its goods, and pays without it', async () => {
+  const { portal, dispatch, fill, sale } = await openCounter(MERCAFACIL)
+  const benefit = { items: [{ discount_value: 2 }], payment_discount: { discount_value: 3 } }
   await portal.script({ path: `${TRANSACTION}/apply`, body: { loyalty: true, ...benefit } })
   await fill({ productList: [makeLine()] })
   await dispatch(startMercafacilTransaction())
-  const transaction_id = getState().HelperMercafacil.mercafacil?.transactionId
   await dispatch(goToPayment())
   await until(() => expect(sale().totalRemaining).toBe(5))
 
   dispatch(HelperMercafacil.updateReducer({ mercafacil: null }))
-  await dispatch(startMercafacilTransaction())
-  await fill({ paymentList: [...sale().paymentList, makePayment({ value: 5 })] })
-  await dispatch(finalizeSale())
-  await until(async () => expect(await bodies(`${TRANSACTION}/confirm`)).toEqual([{ transaction_id }]))
-  expect(await bodies(`${TRANSACTION}/cancel`)).toEqual([])
-  expect(await db.document.toArray()).toMatchObject([
-    { mercafaciltransactionid: transaction_id, mercafacilprinterlines: '[{}]' },
-  ])
+  dispatch(restoreSavedSale())
+  await until(() =>
+    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 10, paymentList: [] }),
+  )
 })
 
 const BUDGETS = { budget: { active: true, enablePayment: true } }

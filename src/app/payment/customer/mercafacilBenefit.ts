@@ -3,7 +3,6 @@ import { db } from '@/helper/Database/database'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
-import { keepOpenTransaction } from '@/payment/club/mercafacil/mercafacilStorage'
 import { waitForMercafacilStart } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -85,7 +84,6 @@ function grantInTurn(): AppThunk<Promise<void>> {
     dispatch(updateSaleReducer({ customerFidelity: benefit.isLoyal }))
     if (!benefit.isLoyal) return
 
-    dispatch(bindTransaction())
     const isQuoted = sale.promotionApplyedIds.includes(CLUB_PROMOTION_ID)
     const productList = discountLines(sale, isQuoted ? withoutQuotedDiscounts(sale, benefit) : benefit)
     const isGiven = productList.some((line, index) => line.total_promotion !== sale.productList[index]?.total_promotion)
@@ -100,15 +98,6 @@ function grantInTurn(): AppThunk<Promise<void>> {
     const type = cashbackMethod.type ?? 'cashback'
     const payment = { idpaymentmethod, name, type, value, received: value, change: 0, installments: 1 }
     dispatch(updateSaleReducer({ paymentList: [...paymentList, payment] }))
-  }
-}
-
-/** Before the sale has the benefit: after a power cut, too, it is this transaction that becomes the purchase. */
-function bindTransaction(): AppThunk {
-  return (_dispatch, getState) => {
-    const { HelperMercafacil, SceneSale } = getState()
-    const { transactionId, printerLines } = HelperMercafacil.mercafacil ?? {}
-    if (transactionId) keepOpenTransaction({ transactionId, printerLines, saleKey: SceneSale.saleKey })
   }
 }
 

@@ -12,7 +12,6 @@ import { sharePayment } from '@/order/rules/preSaleBill'
 import { checkCresceVendasBalance, isCresceVendasCashback } from '@/payment/club/cresceVendas/cresceVendasCashback'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { type FinalizeOptions, safeCallback } from '@/payment/finalize/postSale'
-import { endVoucherUse } from '@/payment/records/voucherUse'
 import { keepMethodPromotions, leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { withFirstNumber } from '@/sale/state/saleCustomer'
@@ -82,7 +81,6 @@ function takePayment(options: AddPaymentOptions): AppThunk<Promise<boolean>> {
       return false
     }
     dispatch(recordPayment(checked, options))
-    if (options.iddocumentreturn) await endVoucherUse()
     if (getState().SceneSale.totalRemaining === 0) {
       await dispatch(finalizeSale({ onSuccess: options.onFinalizeSale, onError: options.onError }))
       return true

@@ -8,7 +8,6 @@ import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
 import { leaveCountedPayments } from '@/order/portal/leaveCountedPayments'
 import { savePreSale } from '@/order/presale/savePreSale'
-import { endVoucherUse } from '@/payment/records/voucherUse'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { dropMethodPromotions } from '@/sale/engine/promotion/methodPromotions'
@@ -64,7 +63,6 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
 
     // The sale has noted on it meanwhile how far its reversal got.
     await dispatch(removePayment(getState().SceneSale.paymentList[position] ?? payment))
-    if (payment.iddocumentreturn) await endVoucherUse()
     if (payment.drawer_opened) void dispatch(openCashDrawer())
     const result = (await dispatch(undoChargeLeftOpen(payment))) ?? reversal
     if (result.outcome !== 'reversed') {

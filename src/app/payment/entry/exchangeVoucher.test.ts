@@ -1,17 +1,12 @@
 // @vitest-environment jsdom
-import { expect, onTestFinished, test, vi } from 'vitest'
+import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
-import { sleep } from '@/helper/Function/sleep'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
-import { beginVoucherUse } from '@/payment/records/voucherUse'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
-import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
-import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { synchronizeDocumentCancellation } from '@/sync/download/synchronizeDocumentCancellation'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { type DocumentRecord, type PaymentMethodRecord, SYNCHRONIZATION_SENT } from '@/type/database'
@@ -30,7 +25,6 @@ import {
   payWithExchangeVoucher,
   refundExchangeVoucherRemainder,
 } from './exchangeVoucher'
-import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
 import { selectPaymentMethod } from './selectPaymentMethod'
 
 const EXCHANGE: PaymentMethodRecord = { idpaymentmethod: 'voucher', active: 1, name: 'Vale-troca', type: 'exchange' }
@@ -90,77 +84,6 @@ test('what a sale leaves of a voucher pays another one', async () => {
   await begin()
   await pay()
   expect(await readVoucher()).toEqual([100, 'S'])
-})
-
-test('a power cut before the payment stands in the sale costs the voucher nothing', async () => {
-  const { dispatch, pay } = await openVoucherSale(100)
-  await beginVoucherUse('return', 100)
-  expect(await readVoucher()).toEqual([100, 'S'])
-  dispatch(restoreSavedSale())
-  await expect.poll(readVoucher).toEqual([0, null])
-
-  await pay()
-  dispatch(restoreSavedSale())
-  await sleep(50)
-  expect(await readVoucher()).toEqual([100, 'S'])
-})
-
-test('a power cut while its payment is taken back does not let the voucher pay twice', async () => {
-  const { dispatch, sale, pay } = await openVoucherSale(150, { exchange_voucher_used_value: 80 })
-  await pay()
-  const [payment] = sale().paymentList
-  await dispatch(releaseExchangeVoucherPayment(payment))
-  expect(await readVoucher()).toEqual([80, null])
-  // The sale comes back as it was stored last, with the payment.
-  dispatch(restoreSavedSale())
-  await expect.poll(readVoucher).toEqual([100, 'S'])
-
-  dispatch(cancelPayment(0))
-  await expect.poll(() => sale().paymentList).toEqual([])
-  dispatch(restoreSavedSale())
-  await sleep(50)
-  expect(await readVoucher()).toEqual([80, null])
-})
-
-test('a power cut while a sale is cancelled lets none of its vouchers pay twice', async () => {
-  const { dispatch, pay } = await openVoucherSale(250)
-  await db.document.add({ ...RETURN, iddocument: 'other', document_number: '00100008' } as DocumentRecord)
-  await pay()
-  await pay('100008')
-  await dispatch(undoSalePayments())
-  const readUsed = async () => (await db.document.toArray()).map(document => document.exchange_voucher_used_value)
-  expect(await readUsed()).toEqual([0, 0])
-  dispatch(restoreSavedSale())
-  await expect.poll(readUsed).toEqual([100, 100])
-})
-
-test('a voucher that paid after something else, and pays elsewhere once the sale is cancelled, is spent', async () => {
-  const { dispatch, fill, pay } = await openVoucherSale(250)
-  await fill({ paymentList: [makePayment({ value: 50 })] })
-  await pay()
-  await dispatch(undoSalePayments())
-  await dispatch(resetSaleState())
-  expect(await readVoucher()).toEqual([0, null])
-  await db.document.update('return', { exchange_voucher_used_value: 100, exchange_voucher_used: 'S' })
-  dispatch(restoreSavedSale())
-  await sleep(50)
-  expect(await readVoucher()).toEqual([100, 'S'])
-})
-
-test('the note of a begun use is on the disk before it, and stays until the payment is', async () => {
-  const { pay, sale } = await openVoucherSale(100)
-  const steps: string[] = []
-  const send = (_name: string, { key, value }: { key: string; value: string | null }) => {
-    if (key === 'exchangeVoucherUse') steps.push(value === null ? 'forgotten' : 'noted')
-    if (key === 'lastSceneSaleState' && sale().paymentList.length > 0) steps.push('paid')
-  }
-  const request = async (name: string) => {
-    if (name === 'flush_storage_data') steps.push('on disk')
-  }
-  vi.stubGlobal('shell', { request, send, on: () => () => {} })
-  onTestFinished(() => void vi.unstubAllGlobals())
-  await pay()
-  expect(steps.slice(0, 5)).toEqual(['noted', 'on disk', 'paid', 'on disk', 'forgotten'])
 })
 
 test('until the voucher has paid, no key goes on with the sale', async () => {

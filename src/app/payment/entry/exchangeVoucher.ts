@@ -9,8 +9,7 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
-import { getVoucherBalance, VOUCHER_TOLERANCE } from '@/payment/records/voucherFields'
-import { beginVoucherUse, endVoucherUse } from '@/payment/records/voucherUse'
+import { getVoucherBalance, takeFromVoucher, VOUCHER_TOLERANCE } from '@/payment/records/voucherFields'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
@@ -146,7 +145,7 @@ function applyVoucher(
     const { iddocument } = document
     const { paymentMethodList, selectedPaymentMethodIndex } = getState().SceneSale
     const method = paymentMethodList[selectedPaymentMethodIndex ?? -1]
-    await beginVoucherUse(iddocument, options.exchangeVoucherClosed ? document.total_document : paymentValue)
+    await takeFromVoucher(iddocument, options.exchangeVoucherClosed ? document.total_document : paymentValue)
     const isTaken = await dispatch(
       addPayment({
         ...options,
@@ -159,7 +158,6 @@ function applyVoucher(
     )
     if (isTaken === false) {
       await dispatch(releaseExchangeVoucherPayment({ iddocumentreturn: iddocument, value: paymentValue }))
-      await endVoucherUse()
     }
   }
 }

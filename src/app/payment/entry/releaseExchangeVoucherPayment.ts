@@ -1,5 +1,5 @@
 import type { AppThunk } from '@/core/store'
-import { beginVoucherReturn } from '@/payment/records/voucherUse'
+import { giveVoucherBack } from '@/payment/records/voucherFields'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SalePayment } from '@/type/SalePayment'
 
@@ -12,7 +12,7 @@ export function releaseExchangeVoucherPayment({
     if (!iddocumentreturn) return
     const refunds = getState().SceneSale.exchangeVoucherCashRefundList
     const refund = refunds.find(({ iddocument }) => iddocument === iddocumentreturn)
-    await beginVoucherReturn(iddocumentreturn, value + (refund?.amount ?? 0))
+    await giveVoucherBack(iddocumentreturn, value + (refund?.amount ?? 0))
     if (refund) {
       const exchangeVoucherCashRefundList = getState().SceneSale.exchangeVoucherCashRefundList.filter(
         other => other.iddocument !== iddocumentreturn,

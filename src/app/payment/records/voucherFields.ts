@@ -32,13 +32,15 @@ export function describeVoucherUse(
   }
 }
 
-/** In a transaction over `document` it is a part of that. */
-export async function giveVoucherBack(iddocument: string, amount: number): Promise<void> {
+/** In a transaction over `document` it is a part of that. The return of another checkout is not stored here. */
+export async function takeFromVoucher(iddocument: string, amount: number): Promise<void> {
   const voucher = db.document.where('iddocument').equals(iddocument)
   await voucher.modify(document => {
-    Object.assign(document, describeVoucherUse(getUsedValue(document) - amount, document.total_document))
+    Object.assign(document, describeVoucherUse(getUsedValue(document) + amount, document.total_document))
   })
 }
+
+export const giveVoucherBack = (iddocument: string, amount: number) => takeFromVoucher(iddocument, -amount)
 
 /**
  * Vouchers that paid these documents pay others again; a rest that went out in cash stays paid out. A payment of a budget may

@@ -33,7 +33,7 @@ interface Question {
 
 const LINE = '101 Enter'
 const PAYMENT = `${LINE} F1`
-const [CPF, JOANA] = ['52998224725', '24815360294']
+const [_CPF, JOANA] = ['52998224725', '24815360294']
 const COMPANY = '44555666000181'
 const ACCOUNTS: SettingsPatch = { covenant: { active: true }, finance: { active: true } }
 const ORDERS: SettingsPatch = { customerOrder: { active: true } }
@@ -93,7 +93,6 @@ const QUESTIONS: readonly Question[] = [
   },
   { path: `/v1/cnpj/${COMPANY}`, keys: `F9 ${COMPANY} Enter CREATE_CUSTOMER`, settings: ACCOUNTS },
   { path: '/cep', keys: 'CREATE_CUSTOMER Enter Enter Enter Enter Enter 01310100', settings: ACCOUNTS },
-  { path: '/customer/search', keys: `F9 ${CPF} Enter CREATE_CUSTOMER Rita !Confirmar`, settings: ACCOUNTS },
   { path: '/customer/create-or-update', keys: 'CREATE_CUSTOMER Rita !Confirmar', settings: ACCOUNTS },
   { path: '/customer/finance/list', keys: `CUSTOMER_BILL_PAYMENT ${JOANA} Enter`, settings: ACCOUNTS },
   {
@@ -140,13 +139,6 @@ const QUESTIONS: readonly Question[] = [
     path: '/relay/https://api.crescevendas.example/admin/api/v2/shops',
     keys: `${LINE} F1 ${JOANA} Enter Enter`,
     settings: { crescevendas: { active: true, ...DEMO_CRESCEVENDAS } },
-  },
-  {
-    path: '/relay/https://api.mercafacil.example/v2.2/transaction/start',
-    keys: LINE,
-    settings: { mercafacil: { active: true, ...DEMO_MERCAFACIL } },
-    // The next sale has begun one of its own.
-    keeps: /mercafacil-open-transaction/,
   },
   {
     path: '/relay/https://api.mercafacil.example/v2.2/transaction/apply',

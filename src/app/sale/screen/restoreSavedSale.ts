@@ -11,13 +11,13 @@ import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
 import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { takeBackDocument } from '@/payment/finalize/takeBackDocument'
-import { settleVoucherUse } from '@/payment/records/voucherUse'
 import { recordSaleCancellation } from '@/sale/engine/cancellation/cancelOpenSale'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
+import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { dropIncompleteBenefits } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { getSaleCommandsEnd, isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -50,7 +50,6 @@ export function restoreSavedSale(sale?: SavedSale | null): AppThunk {
       setSaleAttempt(null, null)
       dispatch(resetSaleState())
     }
-    void settleVoucherUse(saved?.paymentList ?? []).catch(error => logFailure('Falha ao devolver o vale-troca:', error))
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
   }
 }
@@ -196,7 +195,9 @@ function continueSale(sale: SavedSale): AppThunk {
     if (!isSaleCommandRunning(getState)) void dispatch(dropIncompleteBenefits())
     // The payment that was under way is gone, and with it what its method gave.
     const isChoosing = sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD && Number(sale.totalRemaining) > 0
-    if (isChoosing) void dispatch(backToPaymentMethods())
+    // A restart has ended the club's transaction: its next one gives the sale its discounts anew.
+    const isClubGone = sale.customerFidelity && !getState().HelperMercafacil.mercafacil
+    if (isChoosing) void dispatch(isClubGone ? backToProductsFromPayment() : backToPaymentMethods())
     // The club's answer was still on its way.
     if (isChoosing && !sale.customerFidelity) void dispatch(preApplyMercafacil())
     if (getStatusTraits(sale.saleStatus).asks === 'document') dispatch(searchDocuments())

@@ -12,14 +12,7 @@ import { watchSale } from '@/sale/state/watchSale'
 import type { MercafacilBenefit, MercafacilTransaction } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { ApplyAnswer, type ClubResponse, MessageAnswer, StartAnswer } from './mercafacilAnswers'
-import {
-  addFinalized,
-  addPending,
-  isFinalized,
-  type OpenTransaction,
-  type PendingCall,
-  removePending,
-} from './mercafacilStorage'
+import { addFinalized, addPending, isFinalized, type PendingCall, removePending } from './mercafacilStorage'
 import { isOperatorFree, showClubMessage } from './showClubMessage'
 
 const FAILURES = {
@@ -64,12 +57,6 @@ export class MercafacilClient implements MercafacilTransaction {
 
   isSaleOnScreen(): boolean {
     return this.#isSameSale()
-  }
-
-  /** Goes on with the sale's transaction of before a restart. */
-  resume({ transactionId, printerLines = [] }: OpenTransaction): void {
-    this.transactionId = transactionId
-    this.printerLines = printerLines
   }
 
   async startTransaction(): Promise<void> {

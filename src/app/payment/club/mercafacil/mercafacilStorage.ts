@@ -1,9 +1,8 @@
 import { storage } from '@/core/storage'
 import { parseJson } from '@/helper/Function/json'
 
-/** What must outlive a restart: the open transaction, the calls that Mercafacil has yet to get, the transactions that became sales. */
+/** What must outlive a restart: the calls that Mercafacil has yet to get, and the transactions that became sales. */
 
-const OPEN_KEY = 'mercafacil-open-transaction'
 const PENDINGS_KEY = 'mercafacil-pendings'
 const FINALIZED_KEY = 'mercafacil-finalized-transactions'
 const FINALIZED_KEPT = 100
@@ -31,31 +30,6 @@ export function removePending(call: Partial<PendingCall> | null): void {
     other => other?.transactionId !== call?.transactionId || other?.method !== call?.method,
   )
   if (others.length < pendings.length) storage.setItem(PENDINGS_KEY, JSON.stringify(others))
-}
-
-/** The transaction that is open at the club. Once its benefit lies on a sale it belongs to that sale, also after a restart. */
-export interface OpenTransaction {
-  transactionId: string
-  saleKey?: string
-  printerLines?: unknown[]
-}
-
-export function keepOpenTransaction(open: OpenTransaction | null): void {
-  if (open) storage.setItem(OPEN_KEY, JSON.stringify(open))
-  else storage.removeItem(OPEN_KEY)
-}
-
-/**
- * A restart loses the client but not the club's transaction. Answers it when this sale was given its benefit; any other is
- * cancelled like all that were left.
- */
-export function takeLostTransaction(saleKey: string | null): OpenTransaction | null {
-  const open = parseJson<OpenTransaction>(storage.getItem(OPEN_KEY))
-  if (!open) return null
-  if (open.saleKey === saleKey) return open
-  addPending({ transactionId: open.transactionId, method: 'cancelTransaction' })
-  keepOpenTransaction(null)
-  return null
 }
 
 export const isFinalized = (transactionId: string) => readList<string>(FINALIZED_KEY).includes(transactionId)

@@ -3,7 +3,6 @@ import type { AppThunk } from '@/core/store'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { MercafacilClient } from './MercafacilClient'
-import { keepOpenTransaction, takeLostTransaction } from './mercafacilStorage'
 import { retryMercafacilPendings } from './retryMercafacilPendings'
 
 /** The client whose start the sale is waiting for, and the end of that start. */
@@ -29,20 +28,12 @@ function begin(): AppThunk<Promise<void>> {
     const start = getStart(getState)
     if (start.client || open?.isSaleOnScreen()) return start.ended
     void dispatch(cancelMercafacilTransaction())
-    const { saleKey, idDocument } = getState().SceneSale
-    const lost = takeLostTransaction(idDocument ? null : saleKey)
     void dispatch(retryMercafacilPendings())
     const client = new MercafacilClient(dispatch, getState)
-    if (lost) {
-      client.resume(lost)
-      dispatch(HelperMercafacil.updateReducer({ mercafacil: client }))
-      return
-    }
     start.client = client
     try {
       await client.startTransaction()
       if (getStart(getState).client === client) {
-        if (client.transactionId) keepOpenTransaction({ transactionId: client.transactionId })
         dispatch(HelperMercafacil.updateReducer({ mercafacil: client }))
       } else {
         await client.cancelTransaction()
@@ -61,7 +52,6 @@ export function cancelMercafacilTransaction(): AppThunk<Promise<void>> {
     getStart(getState).client = null
     const client = getState().HelperMercafacil.mercafacil
     if (!client) return
-    keepOpenTransaction(null)
     dispatch(HelperMercafacil.updateReducer({ mercafacil: null }))
     void client.cancelTransaction()
   }

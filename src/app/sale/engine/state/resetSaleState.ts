@@ -9,7 +9,6 @@ import { releaseCustomerOrderReservation } from '@/order/portal/customerOrderCal
 import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { cancelMercafacilTransaction } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
-import { endVoucherUse } from '@/payment/records/voucherUse'
 import { forgetSaleBeforePromotions } from '@/sale/engine/payment/saleBeforePromotions'
 import { discardScanQueue } from '@/sale/item/scanQueue'
 import { releaseSaleMemories } from '@/sale/state/saleMemory'
@@ -91,7 +90,6 @@ export function resetSaleState({
     const isDepositHeld = isDropped && !releaseServiceOrderReservation && !ended.selectedPreSale
     const depositOrder = ended.paymentList.find(payment => payment.id_customer_order)?.id_customer_order
     if (isDepositHeld && depositOrder) releases.push(releaseCustomerOrderReservation(depositOrder))
-    if (ended.paymentList.some(({ iddocumentreturn }) => iddocumentreturn)) releases.push(endVoucherUse())
     if (waitForRelease) await Promise.all(releases)
   }
 }
