@@ -271,7 +271,6 @@ test('an expense names who took the money; deleting it is audited and reaches th
   await terminal.reach('HelperCashierMovement', ({ amount }) => amount === 0)
   await enter('3000')
   await enter('Gelo')
-  await terminal.click('CPF da pessoa')
   await enter('11144477735')
   await terminal.screenshot('cashier-wizard.png')
   // Under the history the half-made expense takes no key.

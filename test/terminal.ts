@@ -398,6 +398,8 @@ export class Terminal {
         Boolean(time),
       )
     }
+    // No cashier is opened before the first payment methods are there.
+    await this.reach('HelperSettings', ({ synchronization: { paymentMethodSynchronizedAt: time } }) => Boolean(time))
     const tile = await this.page.waitForSelector('.HomeMenuTile.large:enabled', { timeout: PATIENCE_MS })
     // After a power cut the orders of the marketplaces are asked about first.
     for (const _order of (await this.state('HelperDialog')).dialogs) {

@@ -162,14 +162,12 @@ test('empty bottles are received by their code, and handed back by the number of
   )
 })
 
-test('a counter that sells on comandas only finds its menu free, and the closing takes one amount after the other', async () => {
+test('a counter that sells on comandas only finds its menu free, and counts its drawer by touch', async () => {
   await changeSettings(terminal, { presale: { keepOnlyPreSaleWorking: true } })
   await terminal.see('Informe a comanda')
   await touch('Voltar ao menu', 'Confirmar', 'Fechar caixa')
   await touch('Dinheiro', '5', '0', '0', 'Confirmar')
-  await terminal.type('700')
-  const { paymentMethodList } = await terminal.state('SceneCashierOpenClose')
-  expect(paymentMethodList.slice(0, 2).map(({ value }) => value)).toEqual([5, 7])
+  expect((await terminal.state('SceneCashierOpenClose')).paymentMethodList[0]?.value).toBe(5)
   await changeSettings(terminal, { presale: { keepOnlyPreSaleWorking: false } })
   await touch('Voltar', 'Iniciar venda')
 })

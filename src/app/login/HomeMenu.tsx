@@ -1,5 +1,6 @@
 import { useEffect, useState } from 'react'
 import { findCashierClosedToday } from '@/cashier/books/shiftTimes'
+import { checkBeforeCashierClose } from '@/cashier/screen/checkBeforeClosing'
 import { openClosingCorrection } from '@/cashier/screen/openClosingCorrection'
 import { navigateTo } from '@/core/history'
 import { useKeys } from '@/core/keyboard/useKeys'
@@ -137,7 +138,7 @@ export function HomeMenu() {
           icon="user-lock"
           color="danger"
           keyAction="MENU_CLOSE_CASHIER"
-          onClick={() => navigateTo('/CashierOpenClose')}
+          onClick={() => dispatch(checkBeforeCashierClose())}
         />
       )}
       {controlsCashier && !isOpen && closedToday && cashier.enableCloseCorrection && (

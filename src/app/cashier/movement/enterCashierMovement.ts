@@ -70,9 +70,8 @@ export function editMovementAmount(): AppThunk {
 }
 
 export function editMovementRequester(): AppThunk {
-  return (dispatch, getState) => {
+  return dispatch => {
     dispatch(goToMovementStep('userIdentification'))
-    if (getState().HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL) return
     const onConfirm = (text: string) => dispatch(setRequester(onlyNumbers(text)))
     dispatch(valueGetterShow({ title: 'CPF do solicitante', mask: CPF_MASK, autoClose: true, onConfirm }))
   }

@@ -5,17 +5,12 @@ import { Button } from '@/core/kit/Button'
 import { Particles } from '@/core/kit/Particles'
 import { TextField } from '@/core/kit/TextField'
 import { Scene } from '@/core/scene/Scene'
+import { SceneCashierOpenClose } from '@/core/slices/SceneCashierOpenClose'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
 import { CashCalculatorDialog } from './CashCalculatorDialog'
 import { showCashCalculator } from './cashCalculator'
-import {
-  getCashierSceneTitle,
-  leaveCashierOpenClose,
-  loadCashierOpenClose,
-  updateCashierOpenClose,
-} from './cashierOpenClose'
-import { checkBeforeCashierClose } from './checkBeforeClosing'
+import { getCashierSceneTitle, loadCashierOpenClose, updateCashierOpenClose } from './cashierOpenClose'
 import { handleCashierOpenCloseKey, selectCashierPaymentMethod } from './enterCashierAmounts'
 import { confirmCashierOpenClose } from './saveCashierOpenClose'
 import './cashier.css'
@@ -30,28 +25,12 @@ function leaveFields(event: MouseEvent) {
 export function CashierOpenCloseScene() {
   const dispatch = useAppDispatch()
   const loading = useAppState(state => state.SceneCashierOpenClose.loading)
-  const hasMethods = useAppState(state => Boolean(state.HelperSettings.synchronization.paymentMethodSynchronizedAt))
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new terminal may get its payment methods now
   useLayoutEffect(() => {
-    const visit = new AbortController()
-    dispatch(updateCashierOpenClose({ loading: true }))
-    void dispatch(checkBeforeCashierClose()).finally(() => dispatch(loadCashierOpenClose(visit.signal)))
-    return () => visit.abort()
-  }, [dispatch, hasMethods])
-  useEffect(() => () => void dispatch(leaveCashierOpenClose()), [dispatch])
-  /** What is typed before the rows are there waits for them. */
-  const early = useRef<(() => boolean)[]>([])
-  useKeys('scene', (event, note) => {
-    const enter = () => dispatch(handleCashierOpenCloseKey(event, note))
-    if (!loading) return enter()
-    early.current.push(enter)
-    note.text?.takeBackWith(early, () => early.current.splice(0))
-    return true
-  })
-  useLayoutEffect(() => {
-    if (!loading) for (const enter of early.current.splice(0)) enter()
-  }, [loading])
+    void dispatch(loadCashierOpenClose())
+    return () => void dispatch(updateCashierOpenClose(SceneCashierOpenClose.initialState))
+  }, [dispatch])
+  useKeys('scene', (event, note) => dispatch(handleCashierOpenCloseKey(event, note)))
 
   return (
     <Scene>
@@ -90,11 +69,6 @@ function Count() {
           ? 'Revise os valores informados no fechamento e ajuste o que estiver errado'
           : 'Informe o total em caixa para cada forma de pagamento'}
       </p>
-      {scene.otherOpenerName && (
-        <p>
-          Este caixa foi aberto por <b>{scene.otherOpenerName}</b>
-        </p>
-      )}
       <ul className="amounts" ref={rows}>
         {paymentMethodList.map((row, index) => (
           <li key={row.idpaymentmethod}>

@@ -14,7 +14,6 @@ import { isDesktopShell } from '@/helper/Function/platform'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 import { logout, shutdownComputer } from '@/login/logout'
-import { server } from '@/sync/client/PortalClient'
 import { synchronizeProduct } from '@/sync/download/synchronizeProduct'
 import { synchronizeCashierControl } from '@/sync/upload/synchronizeCashierControl'
 import { SYNCHRONIZATION_SENT, type UserRecord } from '@/type/database'
@@ -146,7 +145,6 @@ function askShutdown(): AppThunk<Promise<boolean>> {
 function updatePrices(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     try {
-      if (await server.isSilent()) return
       const deadline = Date.now() + PRICE_UPDATE_LIMIT_MS
       while (getState().HelperSynchronizer.synchronizingProduct && Date.now() < deadline) await sleep(BUSY_POLL_MS)
       const timeLeft = deadline - Date.now()

@@ -7,12 +7,11 @@ import { SceneCashierOpenClose } from '@/core/slices/SceneCashierOpenClose'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { db } from '@/helper/Database/database'
-import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
-import { getOpenCashierControl, hasOpenCashier } from '@/helper/Function/cashier/openCashier'
-import { getLoggedUser } from '@/helper/Function/loggedUser'
+import { hasOpenCashier } from '@/helper/Function/cashier/openCashier'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { synchronizePaymentMethod } from '@/sync/download/synchronizePaymentMethod'
 import type { CashierRow } from '@/type/CashierRow'
-import type { CashierControlRecord, PaymentMethodRecord } from '@/type/database'
+import type { PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 type SceneState = (typeof SceneCashierOpenClose)['initialState']
@@ -42,11 +41,8 @@ export const NO_COUNT = {
   extraRaw: '',
 }
 
-/**
- * Starts the scene afresh: the correction when one was asked for, the closing when a cashier is open, else the opening.
- * The drawer opens for the count, unless the operator has left meanwhile.
- */
-export function loadCashierOpenClose(left?: AbortSignal): AppThunk<Promise<void>> {
+/** Starts the scene afresh: the correction when one was asked for, the closing when a cashier is open, else the opening. */
+export function loadCashierOpenClose(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { pendingCorrection: correctionMode } = getState().SceneCashierOpenClose
     dispatch(updateCashierOpenClose({ ...SceneCashierOpenClose.initialState, correctionMode, loading: true }))
@@ -55,42 +51,33 @@ export function loadCashierOpenClose(left?: AbortSignal): AppThunk<Promise<void>
     } finally {
       dispatch(updateCashierOpenClose({ loading: false }))
     }
-    if (correctionMode || left?.aborted) return
-    // Noted before the pulse is sent: the operator may leave the scene while the printer still takes it.
-    dispatch(updateCashierOpenClose({ drawerOpened: true }))
-    if (!(await dispatch(openCashDrawer(false)))) dispatch(updateCashierOpenClose({ drawerOpened: false }))
-  }
-}
-
-/**
- * Ends the visit. A drawer that opened for a count which nobody stored was opened without need: the store hears of it.
- */
-export function leaveCashierOpenClose(): AppThunk {
-  return (dispatch, getState) => {
-    if (getState().SceneCashierOpenClose.drawerOpened) {
-      void registerSuspiciousAction('open-cash-drawer', { source: 'cashier-count' })
-    }
-    dispatch(updateCashierOpenClose(SceneCashierOpenClose.initialState))
   }
 }
 
 function loadCount(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     writeNativeLog('event=cashier_open_close_load_start')
+    // A store may well count none; a new terminal just does not know them yet.
+    const isNew = !getState().HelperSettings.synchronization.paymentMethodSynchronizedAt
     const cashierOpened = await hasOpenCashier(getState())
     const paymentMethodList = await listCashierRows(cashierOpened, getState().HelperSettings)
-    const cashier = cashierOpened ? await getOpenCashierControl(getState()) : null
-    const otherOpenerName = nameOtherOpener(cashier)
-    dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList, otherOpenerName }))
+    if (isNew && !cashierOpened && paymentMethodList.length === 0) return dispatch(awaitPaymentMethods())
+    dispatch(updateCashierOpenClose({ cashierOpened, paymentMethodList }))
     writeNativeLog(
       `event=cashier_open_close_load_end|cashierOpened=${cashierOpened}|methods=${paymentMethodList.length}`,
     )
+    void dispatch(openCashDrawer(false))
   }
 }
 
-/** Empty for a cashier of the logged operator: another one's is not counted, or corrected, by mistake. */
-function nameOtherOpener(cashier: CashierControlRecord | null): string {
-  return cashier?.iduser === getLoggedUser()?.iduser ? '' : (cashier?.user_name ?? '')
+function awaitPaymentMethods(): AppThunk {
+  return dispatch => {
+    void dispatch(synchronizePaymentMethod())
+    const text =
+      'As formas de pagamento da loja ainda não chegaram a este caixa.\n\nAguarde a sincronização e abra o caixa de novo.'
+    dispatch(dialogShow({ title: 'Formas de pagamento não recebidas', text }))
+    navigateTo('/Home')
+  }
 }
 
 async function listCashierRows(closing: boolean, settings: HelperSettings): Promise<CashierRow[]> {
@@ -130,7 +117,6 @@ function loadClosingCorrection(): AppThunk<Promise<void>> {
         correctionIdCashierControl: idcashiercontrol,
         correctionCloserIduser: cashier.iduser ?? null,
         correctionCloserName: cashier.user_name ?? '',
-        otherOpenerName: nameOtherOpener(cashier),
         observation: cashier.observation ?? '',
         paymentMethodList,
       }),

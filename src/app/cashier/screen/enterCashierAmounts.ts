@@ -23,7 +23,7 @@ export function selectCashierPaymentMethod(index: number): AppThunk {
         value: row.value ?? 0,
         onConfirm: (value: number) => {
           dispatch(changeCashierRow(index, { value: Number.isFinite(value) ? value : 0, valueRaw: undefined }))
-          dispatch(updateCashierOpenClose({ activeIndex: index + 1 }))
+          dispatch(updateCashierOpenClose({ activeIsPristine: true }))
         },
       }),
     )
@@ -38,8 +38,9 @@ export function handleCashierOpenCloseKey(
   return (dispatch, getState) => {
     if (owner !== 'scene' && owner !== 'field') return false
     if (handleBackToHomeKey(event, getState())) return true
-    const { paymentMethodList, activeIndex, activeIsPristine } = getState().SceneCashierOpenClose
+    const { loading, paymentMethodList, activeIndex, activeIsPristine } = getState().SceneCashierOpenClose
     if (owner === 'field') return false
+    if (loading) return true
 
     // A product's code is no amount, and its Enter confirms nothing.
     if (scannedProduct) {

@@ -4,19 +4,12 @@ import { buildCashierReport } from '@/cashier/books/buildCashierReport'
 import { getCashBalance } from '@/cashier/books/getCashBalance'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
-import { sleep } from '@/helper/Function/sleep'
 import { saveSaleDocument } from '@/payment/finalize/saveSaleDocument'
 import { makeLine, makePayment, openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
 import { stubShell } from '../../../../standins/shell/stubShell'
-import { finishOpening } from './afterCashierWrite'
 import { addCalculatorExtraValue, setCalculatorQuantity } from './cashCalculator'
-import {
-  changeCashierRow,
-  leaveCashierOpenClose,
-  loadCashierOpenClose,
-  updateCashierOpenClose,
-} from './cashierOpenClose'
+import { changeCashierRow, loadCashierOpenClose, updateCashierOpenClose } from './cashierOpenClose'
 import { saveCashierOpenClose } from './saveCashierOpenClose'
 
 const HOUR_MS = 3_600_000
@@ -90,24 +83,6 @@ test('a clock that is corrected during the shift loses no sale and takes none fr
   expect(await getCashBalance()).toBe(50)
 })
 
-test('who leaves an amount out is led back to its row', async () => {
-  const methods = ['cash', 'ifood', 'food99'].map((idpaymentmethod, sequence) => ({
-    ...CASH,
-    idpaymentmethod,
-    sequence,
-    autofilloncashierclose: 0,
-  }))
-  const { dispatch, scene, dialog } = await openScene({
-    cashiercontrol: [{ idcashiercontrol: 'C', opened: inHours(-1) }],
-    paymentmethod: methods,
-  })
-  await dispatch(loadCashierOpenClose())
-  dispatch(changeCashierRow(0, { value: 50 }))
-  dispatch(updateCashierOpenClose({ activeIndex: methods.length }))
-  await dispatch(saveCashierOpenClose())
-  expect([dialog()?.title, scene().activeIndex]).toEqual(['Valores não informados', 1])
-})
-
 test('the cash of a return is booked by the write that stores the return', async () => {
   const { fill, store } = await openScene({ cashiercontrol: [{ idcashiercontrol: 'C', opened: inHours(-1) }] })
   await fill({ operation: OPERATION_SALE_RETURN, returnType: 'cash', productList: [makeLine()] })
@@ -150,8 +125,6 @@ test('the correction takes the last closing of today, and adds the row of a meth
   expect([dialog().title, scene().pendingCorrection]).toEqual(['Nada para corrigir', false])
   await db.table('cashiercontrol').bulkAdd([cashier('a-late', today), cashier('b-early', new Date(Number(today) - 1))])
   await load()
-  // It may be somebody else's, where each operator has a cashier.
-  expect(scene().otherOpenerName).toBe('Bia')
   await dispatch(saveCashierOpenClose())
   expect(await db.cashiercontrolpaymentmethod.toArray()).toMatchObject([
     { idcashiercontrol: 'a-late', operation: 'close', amount: 0 },
@@ -161,16 +134,8 @@ test('the correction takes the last closing of today, and adds the row of a meth
 test('a new terminal opens no cashier before it knows what to count', async () => {
   const { dispatch, dialog } = await openScene({ paymentmethod: [] })
   await dispatch(loadCashierOpenClose())
-  await dispatch(saveCashierOpenClose())
-  expect([dialog().title, await db.cashiercontrol.count()]).toEqual(['Formas de pagamento não recebidas', 0])
+  expect([dialog().title, location.hash]).toEqual(['Formas de pagamento não recebidas', '#/Home'])
   await expect.poll(() => db.paymentmethod.count()).toBeGreaterThan(0)
-})
-
-test('an opening without network does not wait for prices', async () => {
-  const { dispatch, portal } = await openTestSale({ settings: { synchronization: { active: true } } })
-  await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
-  const opened = dispatch(finishOpening('C')).then(() => 'opened')
-  expect(await Promise.race([opened, sleep(5_000)])).toBe('opened')
 })
 
 test('a payment method that the store withdrew during the shift is counted if it was paid with', async () => {
@@ -204,24 +169,4 @@ test('the count refuses what would pass its limit, and keeps the note of one rea
   for (const amount of [0, 188, 187.99]) dispatch(addCalculatorExtraValue(amount))
   const { banknoteQuantities, coinQuantities, extraValues } = scene()
   expect([banknoteQuantities, coinQuantities, extraValues]).toEqual([{ 20000: 4999 }, { 100: 12 }, [187.99]])
-})
-
-test('a drawer that opens for a count which nobody stores leaves an audit record', async () => {
-  const { dispatch, getState } = await openScene()
-  stubShell(async () => undefined)
-  const { printer } = getState().HelperSettings
-  const drawer = { ...printer, active: true, model: 'escpos', connection: 'network', address: '10.0.0.8' }
-  dispatch({ type: 'HELPER_SETTINGS', data: { printer: drawer } })
-  const listRecords = async () => (await db.suspiciousaction.toArray()).map(({ actiontype }) => actiontype)
-
-  await dispatch(loadCashierOpenClose())
-  dispatch(leaveCashierOpenClose())
-  await expect.poll(listRecords).toEqual(['open-cash-drawer'])
-
-  await dispatch(loadCashierOpenClose())
-  dispatch(changeCashierRow(0, { value: 100 }))
-  await dispatch(saveCashierOpenClose())
-  dispatch(leaveCashierOpenClose())
-  expect(await db.cashiercontrol.count()).toBe(1)
-  expect(await listRecords()).toEqual(['open-cash-drawer'])
 })

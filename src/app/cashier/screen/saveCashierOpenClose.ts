@@ -9,20 +9,14 @@ import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { escapeHtml } from '@/helper/Function/text'
-import { synchronizePaymentMethod } from '@/sync/download/synchronizePaymentMethod'
 import type { UserRecord } from '@/type/database'
 import { finishClosing, finishCorrection, finishOpening, STORING_CASHIER } from './afterCashierWrite'
-import { updateCashierOpenClose } from './cashierOpenClose'
 import { checkCloudBeforeOpening, warnOfWrongClock } from './checkBeforeOpening'
 
 const REFUSALS = {
   missingAmounts: {
     title: 'Valores não informados',
     text: 'Por favor, informe o valor em caixa para todas as formas de pagamento.\n\nCaso não tenha valor em caixa, informe zero.',
-  },
-  missingMethods: {
-    title: 'Formas de pagamento não recebidas',
-    text: 'As formas de pagamento da loja ainda não chegaram a este caixa.\n\nAguarde a sincronização e informe o valor de cada uma.',
   },
   missingOperator: {
     title: 'Operador não identificado',
@@ -84,18 +78,7 @@ function saveCount(approver?: UserRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentMethodList, cashierOpened, correctionMode } = getState().SceneCashierOpenClose
     const operator = getLoggedUser()
-    // A store may well count none; a new terminal just does not know them yet. A shift can always be ended.
-    const { paymentMethodSynchronizedAt } = getState().HelperSettings.synchronization
-    if (!cashierOpened && paymentMethodList.length === 0 && !paymentMethodSynchronizedAt) {
-      void dispatch(synchronizePaymentMethod())
-      return dispatch(dialogShow(REFUSALS.missingMethods))
-    }
-    const missing = paymentMethodList.findIndex(row => row.value === null)
-    if (missing >= 0) {
-      // What is typed next is the amount that was missing.
-      dispatch(updateCashierOpenClose({ activeIndex: missing }))
-      return dispatch(dialogShow(REFUSALS.missingAmounts))
-    }
+    if (paymentMethodList.some(row => row.value === null)) return dispatch(dialogShow(REFUSALS.missingAmounts))
     if (!operator) return dispatch(dialogShow(REFUSALS.missingOperator))
     if (correctionMode) return dispatch(saveClosingCorrection(approver ?? operator))
     return dispatch(cashierOpened ? saveClosing(approver ?? operator) : saveOpening(operator))
@@ -145,7 +128,6 @@ function tryWriting(write: () => Promise<void>): AppThunk<Promise<boolean>> {
   return async dispatch => {
     try {
       await dispatch(underVeil(STORING_CASHIER, write))
-      dispatch(updateCashierOpenClose({ drawerOpened: false }))
       return true
     } catch (error) {
       dispatch(showCashierWriteError(error))

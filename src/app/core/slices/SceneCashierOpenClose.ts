@@ -5,11 +5,7 @@ const INITIAL_STATE = {
   activeIndex: 0,
   activeIsPristine: true,
   loading: false,
-  /** The cash drawer stands open for a count that is not stored yet. */
-  drawerOpened: false,
   cashierOpened: false,
-  /** Whose cashier is being closed, when it is not that of the operator at work. */
-  otherOpenerName: '',
   pendingCorrection: false,
   correctionMode: false,
   correctionIdCashierControl: null as string | null,

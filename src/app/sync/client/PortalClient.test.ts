@@ -92,20 +92,13 @@ for (const { name, options, attempts } of REPETITIONS) {
   })
 }
 
-test('only a silent Portal is given up before the time-out, and then nothing more is sent until it is there', async () => {
-  await portal.script({ path: '/product/stock', delayMs: 4_500 })
+test('a call has the time that it was given, and the next one is sent however the last one ended', async () => {
+  await portal.script({ path: '/product/stock', delayMs: 2_500 })
   expect(await server.get('/product/stock', {}, { timeout: 10_000 })).toMatchObject({ status: 200 })
-
-  await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
-  const ask = () => server.post('/presale/insert', {}, { timeout: 60_000 })
-  await expect(ask()).rejects.toMatchObject({ code: 'ECONNABORTED' })
-  await expect(ask()).rejects.toMatchObject({ code: 'ERR_NETWORK' })
-  expect(await portal.calls('/presale/insert')).toHaveLength(1)
-  await portal.reset()
-  await portal.script()
-  await server.get('/status')
-  expect(await ask()).toMatchObject({ status: 200 })
-}, 20_000)
+  await portal.script({ path: '*', until: new Promise(() => {}) })
+  await expect(server.get('/product/stock', {}, { timeout: 200 })).rejects.toMatchObject({ code: 'ECONNABORTED' })
+  expect(await server.get('/product/stock', {}, { timeout: 10_000 })).toMatchObject({ status: 200 })
+})
 
 test('an answer that stops halfway counts as a network failure, and the call is tried again', async () => {
   await portal.script({ path: '/status', times: 2, stall: true })

@@ -9,7 +9,7 @@ import { nameRequest } from '@/helper/Function/report/describeRequest'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { sleep } from '@/helper/Function/sleep'
 import { encodeForm, encodeQuery } from './encodeFields'
-import { PATIENCE_MS, requestWithinLimit } from './requestWithinLimit'
+import { requestWithinLimit } from './requestWithinLimit'
 
 /** The answer of the Portal; `data` is its JSON body and carries the Portal's time. */
 export interface PortalResponse<Data = Record<string, unknown>> {
@@ -31,10 +31,7 @@ export type PortalFields = Record<string, unknown>
 export interface PortalOptions {
   /** Whether it is tried again while the network is down; by default only without a `timeout`. */
   redundance?: boolean
-  /**
-   * Milliseconds that somebody waits for a slow answer; a silent Portal is given up within seconds. Without one, only a long
-   * silence ends an attempt.
-   */
+  /** Milliseconds that an attempt may take. Without one, only a long silence ends it. */
   timeout?: number
   headers?: Record<string, string>
   /** Which HTTP statuses are an answer; by default the 2xx. */
@@ -48,16 +45,12 @@ type Method = 'get' | 'post' | 'put' | 'delete'
 export const NO_PORTAL_ADDRESS = 'Falta o endereço do Portal na configuração deste computador.'
 const ATTEMPTS = 5
 const PAUSE_BETWEEN_ATTEMPTS_MS = 2_500
-/** A guest who pays makes several calls: the first one finds out for all that the Portal is silent. */
-const SILENCE_HOLDS_MS = 10_000
 
 /** The Portal's device API: identity, form encoding, repetition and the Portal's clock for every call. */
 export class PortalClient {
   private readonly inFlight = new Set<string>()
   /** The newest request to each address that a next one may cancel. */
   private readonly cancellable = new Map<string, AbortController>()
-  /** The last look whether the Portal is there; none once it has answered. */
-  private look: { at: number; isSilent: Promise<boolean> } | undefined
 
   get<Data = Record<string, unknown>>(path: string, data: PortalFields = {}, options: PortalOptions = {}) {
     return this.call<Data>('get', path, data, options)
@@ -152,20 +145,6 @@ export class PortalClient {
     }
   }
 
-  /** Whether the Portal answers nothing at all: a slow call alone does not tell. */
-  readonly isSilent = async (): Promise<boolean> => {
-    if (navigator.onLine === false) return true
-    if (!this.look || performance.now() - this.look.at > SILENCE_HOLDS_MS) {
-      this.look = { at: performance.now(), isSilent: this.lookForPortal().then(() => false, isNetworkFailure) }
-    }
-    return this.look.isSilent
-  }
-
-  private async lookForPortal() {
-    const url = `${this.mountUrl('/status')}?${encodeQuery(await this.defaultData())}`
-    return requestWithinLimit({ url, timeout: PATIENCE_MS })
-  }
-
   private async send<Data>(
     method: Method,
     { path, url }: { path: string; url: string },
@@ -175,9 +154,6 @@ export class PortalClient {
   ): Promise<PortalResponse<Data>> {
     const fields = { ...(await this.defaultData()), ...data }
     const hasBody = method === 'post' || method === 'put'
-    const isPortal = !this.isAbsoluteUrl(path)
-    if (isPortal && timeout && this.look && (await this.isSilent()))
-      throw new AxiosError('O Portal está em silêncio.', AxiosError.ERR_NETWORK)
     const sentAt = Date.now()
     const response = await requestWithinLimit<Data & { time?: string }>({
       method,
@@ -187,12 +163,8 @@ export class PortalClient {
       timeout,
       ...(validateStatus && { validateStatus }),
       signal,
-      ...(isPortal && { isSilent: this.isSilent }),
     })
-    if (isPortal) {
-      this.look = undefined
-      recordServerTime(response.data?.time, sentAt, Date.now())
-    }
+    if (!this.isAbsoluteUrl(path)) recordServerTime(response.data?.time, sentAt, Date.now())
     return response
   }
 }

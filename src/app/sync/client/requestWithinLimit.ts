@@ -1,7 +1,5 @@
 import axios, { AxiosError, type AxiosRequestConfig, type AxiosResponse } from 'axios'
 
-/** How long a customer waits before anybody asks whether the other side is there at all. */
-export const PATIENCE_MS = 2_000
 /** How long an attempt without a `timeout` may hear nothing. A slow answer that keeps coming is never cut. */
 const SILENCE_LIMIT_MS = 60_000
 /** A very poor line. The Portal cannot answer before the request has gone up. */
@@ -9,31 +7,22 @@ const SLOWEST_UPLOAD_BYTES_PER_MS = 8
 /** No content, reset content, not modified. */
 const STATUSES_WITHOUT_BODY = [204, 205, 304]
 
-type LimitedRequest = AxiosRequestConfig<string> & {
-  signal?: AbortSignal
-  /** Whether the other side answers nothing at all: an attempt with a `timeout` then ends before it. */
-  isSilent?: () => Promise<boolean>
-}
+type LimitedRequest = AxiosRequestConfig<string> & { signal?: AbortSignal }
 
 /** One attempt that always ends: at its `timeout` or, without one, after a long silence. No answer is cached. */
 export async function requestWithinLimit<Data>({
   timeout,
   signal,
-  isSilent,
   ...request
 }: LimitedRequest): Promise<AxiosResponse<Data>> {
   const attempt = new AbortController()
   const abort = () => attempt.abort()
   const uploadTime = Math.round((request.data?.length ?? 0) / SLOWEST_UPLOAD_BYTES_PER_MS)
-  const abortIfSilent = async () => {
-    if (await isSilent?.()) abort()
-  }
-  let timer = timeout ? setTimeout(abortIfSilent, PATIENCE_MS) : setTimeout(abort, SILENCE_LIMIT_MS + uploadTime)
+  let timer = setTimeout(abort, timeout || SILENCE_LIMIT_MS + uploadTime)
   const restartSilence = () => {
     clearTimeout(timer)
     timer = setTimeout(abort, SILENCE_LIMIT_MS)
   }
-  if (timeout) AbortSignal.timeout(Math.ceil(timeout)).addEventListener('abort', abort)
   if (signal?.aborted) abort()
   signal?.addEventListener('abort', abort)
   try {

@@ -137,13 +137,13 @@ test('and so it can where budgets count as sales, whose cancellation is bound to
   expect((await db.document.get('paid'))?.status).toBe('cancelled')
 })
 
-test('a silent Portal is given up soon, and has not said that the sale is missing', async () => {
+test('a Portal out of reach has not said that the sale is missing', async () => {
   const { dispatch, sale, portal } = await openTestSale({ settings: { saleReturn: { searchDocumentsOnPortal: true } } })
-  await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
+  await portal.script({ path: '*', times: null, drop: true })
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RETURN }))
   await dispatch(searchDocuments('9'))
   expect(sale()).toMatchObject({
     searchDocumentResult: [],
     searchDocumentNotice: 'O Portal não respondeu. Verifique a internet e tente novamente.',
   })
-}, 15_000)
+})
