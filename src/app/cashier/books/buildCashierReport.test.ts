@@ -40,24 +40,6 @@ test('with an alteration in the sale, slips and sellers add up to what was recei
   expect(report).toMatch(/Total por vendedor[^:]+Carla: +R\$ 166,25/)
 })
 
-test('what the store has given up during the shift is still in its report', async () => {
-  const row = { created: new Date(), status: 'active' as const, synchronization: 2 as const }
-  const { getState } = await openTestSale({
-    settings: { cashier: { active: true }, saleReturn: { active: false }, budget: { active: false } },
-    records: {
-      cashiercontrol: [{ idcashiercontrol: 'shift', opened: new Date(0), created: new Date(0), iduser: 'ana' }],
-      document: [
-        { ...row, iddocument: 'sold', operation: 'sale', total_document: 50, total_gross: 50 },
-        { ...row, iddocument: 'returned', operation: 'sale-return', total_document: 20, total_gross: 20 },
-        { ...row, iddocument: 'quoted', operation: 'budget', total_document: 70, total_gross: 70 },
-      ],
-    },
-  })
-  const report = (await buildCashierReport(getState(), 'shift', { reportText: true })).join('')
-  expect(report).toMatch(/Devolucao: +R\$ 20,00\s+Total final: +R\$ 30,00/)
-  expect(report).toMatch(/Resumo de orcamentos[\s\S]+Total final: +R\$ 70,00/)
-})
-
 test('each seller has the payments of what he sold', async () => {
   const created = new Date()
   const sell = (seller: string, total: number) => ({

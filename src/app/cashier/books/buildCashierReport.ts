@@ -90,8 +90,7 @@ function addSummary(
     'Acrescimo',
     sumAmounts(active, document => document.total_surcharge),
   )
-  // The store may have given up returns during the shift: they are still taken off the total.
-  if (kind === 'venda' && (settings.saleReturn.active || returned > 0)) slip.money('Devolucao', returned)
+  if (kind === 'venda' && settings.saleReturn.active) slip.money('Devolucao', returned)
   if (showsTotals) slip.money('Total final', total(active) - returned)
   const participle = kind === 'venda' ? 'vendidos' : 'orçados'
   slip
@@ -203,7 +202,7 @@ const MOVEMENT_TYPES: Record<string, string> = { in: 'Entrada', out: 'Saída' }
 
 function addBudgetsAndMovements(slip: CashierSlip, settings: HelperSettings, data: CashierReportData): void {
   const { cashier, budget } = settings
-  const showsBudgets = (budget.active === true || data.budgets.length > 0) && !cashier.mergeSaleAndBudget
+  const showsBudgets = budget.active === true && !cashier.mergeSaleAndBudget
   const showsMovements = cashier.printMovementDetails !== false
   if (!showsBudgets && !showsMovements) return
   slip.dashes()
