@@ -10,7 +10,7 @@ test("a customer's Pix to the store is recorded though its method was deleted", 
     tef: { model: 'paygo', forcePixKeyPayment: true },
     finance: { idpaymentmethodOfflinePix: 'deleted' },
   })
-  await operate('101 Enter F1 #credit Enter !Pagamento_realizado')
+  await operate('101 Enter F1 #credit Enter Enter')
   expect(sale().productList).toEqual([])
   expect(await db.documentpayment.toArray()).toMatchObject([{ idpaymentmethod: 'credit' }])
 })
