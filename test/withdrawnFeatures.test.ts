@@ -96,21 +96,6 @@ test('with one feature after the other taken away, selling, paying and cancellin
   expect((await terminal.rows('document')).map(({ operation }) => operation)).toEqual(['sale', 'sale', 'sale'])
 })
 
-test('a budget that is being finished goes on as a sale', async () => {
-  await changeSettings(terminal, { budget: { active: true, startOperation: 'budget' } })
-  await terminal.action('SWITCH_TO_BUDGET')
-  await terminal.scan(COFFEE)
-  await terminal.reachLines(1)
-  await terminal.action('FINISH_SALE')
-  await terminal.see(/deseja finalizar o orçamento/i)
-  await changeSettings(terminal, { budget: { active: false } })
-  await terminal.see('O orçamento atual continua como venda.')
-  await terminal.action('FINISH_SALE')
-  await pay('DINHEIRO')
-  await terminal.reachLines(0)
-  expect((await terminal.rows('document')).map(({ operation }) => operation)).toEqual(Array(4).fill('sale'))
-})
-
 test('a half-paid sale is undone when the terminal becomes a price checker', async () => {
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.scan(COFFEE)

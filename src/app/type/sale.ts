@@ -179,7 +179,6 @@ export const STATUS_PROMPTS: { readonly [Status in SaleStatus]?: string } = {
   [STATUS_SEARCHING_DOCUMENT_REPRINT]: 'Informe a venda a ser reimpressa',
   [STATUS_SEARCHING_DOCUMENT_KITCHEN]: 'Informe a venda a ser enviada ao preparo',
   [STATUS_SEARCHING_DOCUMENT_RETURN]: 'Informe a venda a ser devolvida',
-  [STATUS_SEARCHING_DOCUMENT_RELOAD]: 'Informe a venda a ser localizada',
   [STATUS_CONFIRMING_PRODUCTS_FOR_RETURN]: 'Devolução de produtos',
   [STATUS_SEARCHING_BUDGET]: 'Informe o número do orçamento',
   [STATUS_MANAGING_PRESALE]: 'Gerenciando pedidos',

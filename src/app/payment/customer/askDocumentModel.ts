@@ -3,18 +3,14 @@ import type { AppThunk } from '@/core/store'
 import { getOnDemandDocumentModel, isCnpjNfeAsked, isCpfNfeAsked } from '@/fiscal/rules/documentModel'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentModel } from '@/type/SceneSale'
-import { OPERATION_BUDGET } from '@/type/sale'
 
-/**
- * Asks the sale's customer whether he wants a coupon or an NF-e, where the store has it asked; then `goOn`. A quotation
- * has neither: he is asked when it is billed.
- */
-export function askDocumentModel(goOn: AppThunk<Promise<void>> = async () => {}): AppThunk<Promise<void>> {
+/** Asks the sale's customer whether he wants a coupon or an NF-e, where the store has it asked; then `goOn`. */
+export function askDocumentModel(goOn: AppThunk<Promise<void>>): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }
     const isPerson = isCpfNfeAsked(document, settings)
-    const isAsked = sale.operation !== OPERATION_BUDGET && (isPerson || isCnpjNfeAsked(document, settings))
+    const isAsked = isPerson || isCnpjNfeAsked(document, settings)
     if (!isAsked || getOnDemandDocumentModel(document, settings, sale.saleNoteModel)) return dispatch(goOn)
 
     const choose = (model: DocumentModel) => () => {

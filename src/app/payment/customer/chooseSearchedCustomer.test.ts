@@ -50,15 +50,6 @@ test('who is found by search is asked for his document like who types his CPF', 
   expect(sale().customerNfeRequested).toBe(true)
 })
 
-test('a quotation has no document to ask about', async () => {
-  const { choose, fill, getState } = await openSearch({ fiscal: { nfeForCpfMode: 'ask' } })
-  await fill({ operation: is.OPERATION_BUDGET })
-  const question = await choose(JOANA)
-  await question?.buttons?.at(-1)?.onClick?.()
-  await expect.poll(() => getState().SceneSale.customerName).toBe('Joana Alves')
-  expect(getState().HelperDialog.dialogs.map(({ title }) => title)).toEqual(['Adicionar cliente à venda'])
-})
-
 test('a delivery order is no other customer’s', async () => {
   const { dispatch, choose, find, sale } = await openSearch()
   await dispatch(startDeliveryPresale(await find(PEDRO)))

@@ -8,7 +8,7 @@ import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { PreSale } from '@/type/SceneSale'
-import { loginSeller, selectSellerByCode, setSaleSeller, skipSeller } from './seller'
+import { loginSeller, setSaleSeller, skipSeller } from './seller'
 
 test.each([
   { login: 'caio', password: '5555', accepted: true, error: '' },
@@ -85,17 +85,4 @@ test("Esc does not pass the waiter's password: the comanda closes again", async 
   dispatch(updateSaleReducer({ ...asked, saleStatus: 'STATUS_WAITING_USER_SELLER' }))
   await dispatch(skipSeller())
   expect(sale()).toMatchObject({ selectedPreSale: null, saleStatus: 'STATUS_WAITING_PRODUCT' })
-})
-
-test('the next product, scanned where the seller is asked for, is told and leaves the question open', async () => {
-  const { dispatch, sale } = await openCounter({ settings: { general: { saleModel: 'SALEMODEL_CATEGORIZED' } } })
-  await db.user.add({ iduser: 'caio', name: 'Caio', identificator: '78910007' })
-  dispatch(updateSaleReducer({ saleStatus: 'STATUS_WAITING_USER_SELLER', interactiveHumanIn: '7891000000304' }))
-  expect(await dispatch(selectSellerByCode('7891000000304'))).toBe(false)
-  expect(sale()).toMatchObject({
-    saleStatus: 'STATUS_WAITING_USER_SELLER',
-    interactiveHumanIn: '',
-    interactiveError: '',
-  })
-  expect(await dispatch(selectSellerByCode('78910007'))).toBe(true)
 })

@@ -15,8 +15,6 @@ import { hasServiceOrderSeller } from '@/order/rules/serviceOrderLines'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { refuseScan } from '@/sale/item/enqueueScan'
-import { isProductCode } from '@/sale/item/findProductByCode'
 import { showSaleError } from '@/sale/item/showSaleError'
 import { verifyRequestsOnFirstProduct } from '@/sale/item/verifyRequestsOnFirstProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -30,7 +28,6 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 
-const BARCODE = /^\d{8,14}$/
 const EMPTY_LINE = { interactiveHumanIn: '', interactiveHumanOut: '' }
 
 /** Takes the seller by CPF, e-mail or code. */
@@ -46,12 +43,6 @@ export function selectSellerByCode(code: string): AppThunk<Promise<boolean | und
     }
     if (!code) return refuse('Informe o CPF ou código do vendedor.')
     const seller = await findSellerByCode(code)
-    if (!seller && BARCODE.test(code) && (await isProductCode(getState(), code))) {
-      // The next product was scanned before the question was read: it stays open, for a badge too.
-      dispatch(updateSaleReducer(EMPTY_LINE))
-      dispatch(refuseScan(code))
-      return false
-    }
     if (!seller) {
       if (saleModel === SALEMODEL_PRESALECOLLECTOR) await dispatch(resetSaleState())
       return refuse('Vendedor não encontrado.')

@@ -43,7 +43,7 @@ test('with a comanda open, the sale chosen in the search is cancelled, and the c
   await type(['8', 'Enter'])
   expect(sale()).toMatchObject({
     saleStatus: is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
-    interactiveMachine: 'Deseja cancelar a venda 8 (R$ 500,00)?',
+    interactiveMachine: 'Deseja cancelar a venda 8?',
   })
   await act('CANCEL')
   expect(sale().saleStatus).toBe(is.STATUS_SEARCHING_DOCUMENT_CANCELATION)
@@ -81,18 +81,6 @@ test('an Enter that overtakes the search takes the document of the typed number'
   expect(sale().documentToCancel).toMatchObject({ document_number: 9 })
 })
 
-test.each<[document: Partial<DocumentRecord>, name: string]>([
-  [{ operation: 'sale-return', model: '55' }, 'a devolução 7 (NF-e, R$ 500,00)'],
-  [{ document_group: 'g' }, 'a venda 7 (R$ 500,00) e os serviços dela'],
-  [{ operation: 'service', document_group: 'g' }, 'os serviços 7 (R$ 500,00) e os produtos da mesma venda'],
-])('the question names all that is cancelled: %o', async (document, name) => {
-  const { act, type, sale } = await openStore([7])
-  await db.document.update('sale 7', document)
-  await act('CANCEL_SALE')
-  await type(['Enter'])
-  expect(sale().interactiveMachine).toBe(`Deseja cancelar ${name}?`)
-})
-
 for (const scanned of [true, false]) {
   test(`a supervisor's ${scanned ? 'badge cancels at once' : 'password is followed by the question'}`, async () => {
     const { act, type, dispatch, sale, permission, readStatus } = await openStore([7], {
@@ -100,7 +88,7 @@ for (const scanned of [true, false]) {
     })
     await act('CANCEL_SALE')
     await type(['Enter'])
-    expect(permission()).toMatchObject({ visible: true, extraText: 'Cancelar a venda 7 (R$ 500,00)' })
+    expect(permission()).toMatchObject({ visible: true, extraText: 'Cancelar a venda 7' })
     permission().success({ iduser: 'sup' } as UserRecord, { scanned })
     dispatch(updateAskPermissionReducer({ visible: false }))
     if (!scanned) {

@@ -11,7 +11,6 @@ import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { requestComboCancellation } from '@/sale/item/requestComboCancellation'
-import { nameCancellation, nameOwedCard } from '@/sale/state/describeDocument'
 import { getPreSaleTerm, lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { hasTefPayment } from '@/tef/tefPayments'
@@ -40,9 +39,8 @@ function openSaleCancellationText({ SceneSale }: AppState): string {
 function getDocumentCancellationText({ SceneSale }: AppState): string {
   const { documentToCancel, selectedPreSale, operation } = SceneSale
   if (!documentToCancel && selectedPreSale) return describePreSaleDeletion(SceneSale)
-  if (documentToCancel?.status === 'cancelled') return `Estornar ${nameOwedCard(documentToCancel, operation)}`
-  if (documentToCancel) return `Cancelar ${nameCancellation(documentToCancel)}`
-  return operation === OPERATION_BUDGET ? 'Cancelar o orçamento' : 'Cancelar a venda'
+  const word = operation === OPERATION_BUDGET ? 'o orçamento' : 'a venda'
+  return `Cancelar ${word} ${escapeHtml(documentToCancel?.document_number ?? '')}`.trimEnd()
 }
 
 export function describePreSaleDeletion({ preSaleType, preSaleTerm }: AppState['SceneSale']): string {

@@ -68,13 +68,6 @@ function getLabelQuantity(product: ProductRecord, { labelQuantity, productcode }
   return isSoldByWeight(product) || product.unit?.toUpperCase() === 'KG' ? labelQuantity : null
 }
 
-/** Whether this terminal knows a product by the code, or a scale printed it. */
-export async function isProductCode(state: SearchState, code: string): Promise<boolean> {
-  return (
-    isParsableBalanceLabel(code, state.HelperSettings.balance) || (await findProductIdByCode(state, code)) !== undefined
-  )
-}
-
 /** The product that has the code, sold or not. */
 export async function findProductIdByCode(state: SearchState, code: string): Promise<string | undefined> {
   return (await findProductCode(code, isEanPreferred(state)))?.idproduct

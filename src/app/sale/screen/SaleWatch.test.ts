@@ -26,7 +26,7 @@ test('a club that the store gives up during a payment still hears of the purchas
 
 test('a budget that comes back after a restart, where the store has given up budgets, goes on as a sale', async () => {
   const { dispatch, sale } = await openCheckout({ budget: { active: false } })
-  const saved = { operation: is.OPERATION_BUDGET, saleStatus: is.STATUS_CONFIRMING_FINISH_DOCUMENT }
+  const saved = { operation: is.OPERATION_BUDGET, saleStatus: is.STATUS_WAITING_PRODUCT }
   storage.setItem('lastSceneSaleState', JSON.stringify({ ...saved, productList: [makeLine()] }))
   dispatch(restoreSavedSale())
   await expect

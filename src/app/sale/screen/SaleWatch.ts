@@ -24,18 +24,15 @@ import {
   startMercafacilTransaction,
 } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
-import { turnBudgetIntoSale } from '@/sale/engine/document/turnBudgetIntoSale'
+
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { isScanAnswer } from '@/sale/input/strayScan'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item/priceConsult'
-import {
-  OPERATION_BUDGET,
-  SALEMODEL_PRICECHECKER,
-  STATUS_WAITING_PAYMENT_METHOD,
-  STATUS_WAITING_PRODUCT,
-} from '@/type/sale'
+
+import { SALEMODEL_PRICECHECKER, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
+
 import { isCounter } from '@/type/saleModels'
 import { checkTefOnArrival } from './checkTefOnArrival'
 import { restoreAfterCommands, restoreSavedSale } from './restoreSavedSale'
@@ -77,7 +74,6 @@ export function SaleWatch() {
   }, [dispatch, takesKeysHere])
 
   useOpenCashier(iduser)
-  useWithdrawnBudgets()
   useSaleGate(takesKeysHere)
   useScansOverQuestions()
   useDeviceScanner()
@@ -130,18 +126,6 @@ function checkOpenCashier(): AppThunk<Promise<void>> {
       reportError('medium', 'terminal-cashier', `Falha ao verificar o caixa aberto na venda: ${getErrorMessage(error)}`)
     }
   }
-}
-
-/** The store may withdraw budgets while one is written, or while the terminal is off: it goes on as a sale. */
-function useWithdrawnBudgets() {
-  const dispatch = useAppDispatch()
-  const isWithdrawn = useAppState(
-    ({ SceneSale: sale, HelperSettings: { budget } }) =>
-      sale.operation === OPERATION_BUDGET && !sale.idDocument && !budget.active,
-  )
-  useEffect(() => {
-    if (isWithdrawn) dispatch(turnBudgetIntoSale())
-  }, [dispatch, isWithdrawn])
 }
 
 /** A product scanned into a question of the sale is no answer: what it left in a field is taken out again. */

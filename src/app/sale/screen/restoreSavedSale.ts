@@ -165,6 +165,7 @@ export function prepareSavedSale(saved: SavedSale, settings: Pick<HelperSettings
   }
 
   const isBudget = saved.operation === is.OPERATION_BUDGET
+  if (isBudget && !settings.budget.active) prepared.operation = is.OPERATION_SALE
   const canStartAnew =
     (isBudget || saved.operation === is.OPERATION_SALE) && isSaleEmpty({ ...INITIAL_SALE_STATE, ...prepared })
   if (settings.budget.active && saved.operation && canStartAnew) {

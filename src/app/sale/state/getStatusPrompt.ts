@@ -1,9 +1,8 @@
 import { formatCpfCnpj, removeMask } from '@/helper/Function/identifiers'
 import { formatMoney } from '@/helper/Function/numbers'
-import { isMasculineWord, withArticle } from '@/helper/Function/text'
+import { escapeHtml, isMasculineWord, withArticle } from '@/helper/Function/text'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { nameCancellation, nameOwedCard } from './describeDocument'
 import { getFocusedSaleProduct } from './getFocusedSaleProduct'
 
 /** What the operator reads in a status of this sale. */
@@ -15,12 +14,9 @@ export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<Sc
     case is.STATUS_WAITING_PRODUCT_WEIGHT:
       return promptOfMeasure(current) ?? text
     case is.STATUS_WAITING_SALE_DISCOUNT:
-      return withValueUnit(current.totalDiscount ? `DESCONTO ${formatMoney(current.totalDiscount)}` : text, current)
+      return current.totalDiscount ? `DESCONTO ${formatMoney(current.totalDiscount)}` : text
     case is.STATUS_WAITING_SALE_SURCHARGE:
-      return withValueUnit(promptOfSurcharge(current), current)
-    case is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE:
-    case is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE:
-      return withValueUnit(text, current)
+      return promptOfSurcharge(current)
     case is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION:
       return promptOfOpenSaleCancellation(current)
     case is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION:
@@ -40,7 +36,7 @@ export function getStatusPrompt(status: is.SaleStatus | null, state?: Partial<Sc
       return `Informe o Valor ${formatMoney(method?.requirevalueentry ? 0 : current.totalRemaining)}`
     }
     case is.STATUS_WAITING_SCREEN_PRINTER:
-      return current.operation === is.OPERATION_BUDGET ? text : 'Impressão do cupom'
+      return current.operation === is.OPERATION_SALE ? 'Impressão do cupom' : text
     case is.STATUS_SEARCHING_DOCUMENT_CANCELATION:
       return current.operation === is.OPERATION_BUDGET ? 'Informe o orçamento a ser cancelado' : text
     case is.STATUS_CONFIRMING_BILL_BUDGET:
@@ -83,11 +79,6 @@ function promptOfMeasure(current: SceneSaleState): string | null {
   return null
 }
 
-/** The next value is meant like the last one, perhaps another customer's: a percentage must not be taken for reais. */
-function withValueUnit(text: string, { typeOfValueEntered }: SceneSaleState): string {
-  return typeOfValueEntered === 'percent' ? `${text} (em %)` : text
-}
-
 function promptOfSurcharge({ deliveryFeeMode, totalSurcharge }: SceneSaleState): string {
   if (!totalSurcharge) return deliveryFeeMode ? 'Informe o valor da taxa de entrega' : 'Informe o total de acréscimo'
   return `${deliveryFeeMode ? 'TAXA DE ENTREGA' : 'ACRÉSCIMO'} ${formatMoney(totalSurcharge)}`
@@ -114,8 +105,7 @@ function promptOfDocumentCancellation(current: SceneSaleState): string {
   const { documentToCancel: document, selectedPreSale } = current
   if (!document && selectedPreSale) return `Deseja excluír ${withArticle(termOf(current))}?`
   const word = current.operation === is.OPERATION_BUDGET ? 'o orçamento' : 'a venda'
-  if (document?.status === 'cancelled') return `Deseja estornar ${nameOwedCard(document, current.operation)}?`
-  if (document) return `Deseja cancelar ${nameCancellation(document)}?`
+  if (document) return `Deseja cancelar ${word} ${escapeHtml(document.document_number ?? '')}?`
   return `Deseja cancelar ${word} ${word === 'a venda' ? 'selecionada' : 'selecionado'}?`
 }
 

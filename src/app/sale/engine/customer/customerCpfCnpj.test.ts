@@ -33,10 +33,10 @@ const CONFIRMED = [
     expected: { customerCpfCnpj: '529.982.247-25', saleStatus: is.STATUS_WAITING_PRODUCT },
   },
   {
-    name: 'a quantity typed before it is for the next product',
+    name: 'a quantity typed before it is cleared',
     text: CPF,
     question: { ...ASKED, productQuantity: 3 },
-    expected: { productQuantity: 3 },
+    expected: { productQuantity: null },
   },
   {
     name: 'a wrong CPF stays on the question',
@@ -150,7 +150,7 @@ for (const { name, text, choice, kind, expected } of MODELS) {
   })
 }
 
-test('Esc first takes back what was typed, then goes on to the payment that asked', async () => {
+test('Esc first takes back what was typed, then goes on to the payment', async () => {
   const settings = { general: { autoAskCustumerCpfCnpj: true } }
   const { dispatch, fill, sale } = await askCustomer(settings, { ...ASKED_BEFORE_PAYMENT, interactiveHumanIn: '529' })
   await dispatch(skipCustomerCpfCnpj('529'))
@@ -161,7 +161,7 @@ test('Esc first takes back what was typed, then goes on to the payment that aske
   await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, nextSaleStatus: null })
   await fill(ASKED)
   await dispatch(skipCustomerCpfCnpj(''))
-  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT) // the question's own key led nowhere further
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
 
   await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, operation: is.OPERATION_SALE_RETURN })
   await fill(ASKED)

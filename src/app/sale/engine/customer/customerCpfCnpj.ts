@@ -55,6 +55,7 @@ function continueSale(next: SaleStatus): AppThunk<Promise<void>> {
       return
     }
     dispatch(updateSaleReducer({ saleStatus: next }))
+    if (next === STATUS_WAITING_PRODUCT) await dispatch(resetProduct())
   }
 }
 
@@ -178,9 +179,7 @@ function leaveQuestion(): AppThunk<Promise<void>> {
       return
     }
     if (isSelfCheckout) return
-    // Asked by its key in the middle of a sale, the question leads back to where it was asked.
     const goesToPayment =
-      sale.nextSaleStatus === STATUS_WAITING_PAYMENT_METHOD &&
       settings.general.autoAskCustumerCpfCnpj &&
       isPaidOperation(settings, sale) &&
       sale.productList.length > 0 &&

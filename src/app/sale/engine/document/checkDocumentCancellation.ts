@@ -20,9 +20,7 @@ const DAY_MS = 24 * 60 * 60 * 1000
 /** Fails, in words for the operator, when a document may not be cancelled here and now. */
 export function checkDocumentCancellation(document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    // Of a store that has given up budgets, one that was paid can only be cancelled, whenever it was made.
-    const isStranded = document.operation === 'budget' && !getState().HelperSettings.budget.active
-    if (!isStranded && isCashierRuleActive(getState())) await checkCashierWindow(getState(), document)
+    if (isCashierRuleActive(getState())) await checkCashierWindow(getState(), document)
     if (document.operation !== 'sale-return') return
     if (document.return_type === RETURNTYPE_CASH) await getRefundCashier(getState(), document)
     else await dispatch(checkVoucher(document))

@@ -31,7 +31,7 @@ beforeAll(async () => {
 })
 
 const SEARCHES: [text: string, limit: number, found: string[]][] = [
-  ['15', 9, ['sale 15', 'return 15', 'sale 150']],
+  ['15', 9, ['return 15', 'sale 15', 'sale 150']],
   ['150', 9, ['sale 150', 'budget', 'sale 1499']],
   ['150', 2, ['sale 150', 'budget']],
   ['0010', 9, ['budget']],

@@ -15,9 +15,9 @@ const BATCH = 100
 const LONGEST_NUMBER = 9
 
 /**
- * The stored documents that match the text: those of that very number first, then the others whose number, total in
- * cents or customer match, each newest first. The indexes tell which ones are worth reading: documents carry their fiscal XML, and to
- * read months of them takes many seconds.
+ * The stored documents that match the text: those of that very number first, the oldest at the top, then the others whose
+ * number, total in cents or customer match, newest first. The indexes tell which ones are worth reading: documents carry
+ * their fiscal XML, and to read months of them takes many seconds.
  */
 export async function findDocuments(search: DocumentSearch, text: string, limit: number): Promise<DocumentRecord[]> {
   const { since, admits, operations } = search
@@ -74,7 +74,7 @@ async function findOfNumber(number: number, { since, admits }: DocumentSearch): 
     .where('document_number')
     .anyOf([number, ...asText])
     .sortBy('created')
-  return sameNumber.reverse().filter(document => document.created > since && admits(document))
+  return sameNumber.filter(document => document.created > since && admits(document))
 }
 
 /** 12 begins 12, 120 to 129, 1200 to 1299, … */

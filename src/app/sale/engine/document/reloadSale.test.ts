@@ -107,34 +107,6 @@ test('a member who buys the same again pays his VIP price at once', async () => 
   expect(sale()).toMatchObject({ totalFinal: 7, productList: [{ price: 10, total_vip_discount: 3 }] })
 })
 
-test.each([
-  { posSale: true, sells: 'its services', names: ['Produto rice', 'Lavagem'], total: 90 },
-  { posSale: false, sells: 'its goods alone, where no services are sold any more', names: ['Produto rice'], total: 10 },
-])('a sale of goods and services is loaded with $sells', async ({ posSale, names, total }) => {
-  const sold = { created: new Date(), document_group: 'g', status: 'active', total_document: 10 }
-  const documents = [
-    { ...SOLD, ...sold, operation: 'sale' },
-    { ...SOLD, ...sold, iddocument: 'services', operation: 'service', total_document: 80 },
-  ] as DocumentRecord[]
-  const wash = { idproduct: 'wash', name: 'Lavagem', active: 1, price: 80, item_kind: 'service' }
-  const { dispatch, sale } = await openTestSale({
-    settings: { serviceOrder: { active: true, posSale } },
-    records: {
-      document: documents,
-      product: [RICE, wash] as never,
-      documentproduct: [
-        line('rice', { total_item: 10 }),
-        line('wash', { iddocument: 'services', product_name: 'Lavagem', price: 80, total_item: 80 }),
-      ] as never,
-    },
-  })
-  await dispatch(viewDocumentForReload(documents[0] as DocumentRecord))
-  expect(sale().reloadDocument?.total_document).toBe(total)
-  expect(sale().reloadDocumentProducts.map(each => each.product_name)).toEqual(names)
-  await dispatch(reloadItemsIntoSale())
-  expect(sale().totalFinal).toBe(total)
-})
-
 test('with nothing of it left in the catalogue the sale on view stays, and back leads to the search', async () => {
   const { dispatch, sale, getState } = await openTestSale({ records: { documentproduct: [line('gone', {})] as never } })
   await dispatch(viewDocumentForReload(SOLD))

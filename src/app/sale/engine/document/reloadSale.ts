@@ -8,13 +8,12 @@ import { parseJson } from '@/helper/Function/json'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
-import { isPosServiceSaleEnabled, isServiceKind } from '@/helper/Function/product/serviceKind'
+import { isServiceKind } from '@/helper/Function/product/serviceKind'
 import { escapeHtml } from '@/helper/Function/text'
 import { identifyVipCustomer } from '@/payment/customer/identifyLoyaltyCustomer'
 import { getComboItemDiscount } from '@/payment/pricing/comboLines'
 import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
-import { findCompanions } from '@/payment/records/documentGroup'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
@@ -96,27 +95,19 @@ function isHeldElsewhere(line: SaleProduct, marketplaceOrder: string | undefined
 
 export function viewDocumentForReload(document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { SceneSale, HelperSettings } = getState()
-    const readLines = (iddocument: string) => db.documentproduct.where({ iddocument }).sortBy('sequential')
-    const goods = await readLines(document.iddocument)
-    const receipt = isPosServiceSaleEnabled(HelperSettings) && (await findServiceReceipt(document))
-    // The services of a service order are billed with that order.
-    const services = receipt ? (await readLines(receipt.iddocument)).filter(line => !line.id_service_order_item) : []
-    if (getState().SceneSale.saleStatus !== SceneSale.saleStatus) return
-    const servicesTotal = sumBy(services, line => Number(line.total_item))
+    const { saleStatus } = getState().SceneSale
+    const reloadDocumentProducts = await db.documentproduct
+      .where({ iddocument: document.iddocument })
+      .sortBy('sequential')
+    if (getState().SceneSale.saleStatus !== saleStatus) return
     dispatch(
       updateSaleReducer({
-        reloadDocument: { ...document, total_document: roundDecimals(document.total_document + servicesTotal, 2) },
-        reloadDocumentProducts: [...goods, ...services],
+        reloadDocument: document,
+        reloadDocumentProducts,
         saleStatus: STATUS_VIEWING_DOCUMENT_RELOAD,
       }),
     )
   }
-}
-
-/** The services of the same sale, which have a document of their own. */
-async function findServiceReceipt(document: DocumentRecord): Promise<DocumentRecord | undefined> {
-  return (await findCompanions(document)).find(({ operation }) => operation === 'service')
 }
 
 export function leaveReloadView(): AppThunk<Promise<void>> {

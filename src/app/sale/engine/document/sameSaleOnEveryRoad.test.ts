@@ -482,7 +482,7 @@ test('loaded as a new sale: the same cents', { timeout: 600_000 }, async () => {
       await counter.dispatch(viewDocumentForReload(document))
       await counter.dispatch(reloadItemsIntoSale())
       await db.document.clear()
-      expect(sumCents(await pay(counter))).toBe(sumCents(sold))
+      expect(sumCents(await pay(counter))).toBe(Math.round(document.total_document * 100))
     }),
     {
       numRuns: Number(process.env.RANDOM_SALES ?? 5),

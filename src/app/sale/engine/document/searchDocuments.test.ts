@@ -1,8 +1,5 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { db } from '@/helper/Database/database'
-import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CashierControlRecord, DocumentRecord } from '@/type/database'
@@ -30,8 +27,8 @@ test('those of the number typed come first, then the newest that begin with it o
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_KITCHEN }))
   await dispatch(searchDocuments('15'))
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual([
-    'nf-e',
     'fifteen',
+    'nf-e',
     'cents',
     'hundred',
     'old',
@@ -99,42 +96,6 @@ test('where operators change, each finds his own sales, and the first try of a s
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
   await dispatch(searchDocuments())
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['caio'])
-})
-
-test('the money of a budget can be given back after the store gave budgets up', async () => {
-  const documents = [
-    document({ iddocument: 'sale', document_number: 7 }),
-    document({ iddocument: 'unpaid', document_number: 8, operation: 'budget', total_received: 0 }),
-    document({
-      iddocument: 'paid',
-      document_number: 9,
-      operation: 'budget',
-      total_received: 30,
-      created: hoursAgo(90),
-    }),
-  ]
-  const { dispatch, sale } = await openTestSale({
-    settings: { budget: { active: true } },
-    records: { document: documents },
-  })
-  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
-  await dispatch(searchDocuments())
-  expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['sale'])
-
-  await dispatch(saveSettings({ budget: { active: false } }))
-  await dispatch(searchDocuments())
-  expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['sale', 'paid'])
-})
-
-test('and so it can where budgets count as sales, whose cancellation is bound to their shift', async () => {
-  const old = { iddocument: 'paid', document_number: 9, operation: 'budget', total_received: 30, created: hoursAgo(90) }
-  const opened = hoursAgo(1)
-  const { dispatch } = await openTestSale({
-    settings: { budget: { active: false }, cashier: { active: true, activePortal: true, mergeSaleAndBudget: true } },
-    records: { document: [document(old)], cashiercontrol: [{ idcashiercontrol: 'now', iduser: 'ana', opened }] },
-  })
-  await dispatch(cancelFinishedDocument(document(old) as DocumentRecord, null))
-  expect((await db.document.get('paid'))?.status).toBe('cancelled')
 })
 
 test('a Portal out of reach has not said that the sale is missing', async () => {

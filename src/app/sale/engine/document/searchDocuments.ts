@@ -1,5 +1,4 @@
 import type { AppState, AppThunk } from '@/core/store'
-import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
@@ -71,9 +70,6 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
       ? await searchOnPortal(text, limit).catch(onFailure)
       : await findDocuments(await describeSearch(state), text, limit)
     if (!found) return
-    if (saleStatus === STATUS_SEARCHING_DOCUMENT_CANCELATION) {
-      found.push(...keepOthers(await findStrandedBudgets(state), found, text))
-    }
     if (isStale()) return
     const now = getState().SceneSale
     const marked = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]?.iddocument
@@ -89,25 +85,6 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
       }),
     )
   }
-}
-
-/**
- * The documents to list besides those found, however old, cancelled already or of a closed cashier. They come last:
- * whoever cancels the last sale without a look at the list must not cancel one that was given up long ago.
- */
-function keepOthers(others: readonly FoundDocument[], found: readonly FoundDocument[], text: string): FoundDocument[] {
-  const listed = new Set(found.map(({ iddocument }) => iddocument))
-  return others
-    .filter(({ iddocument }) => !listed.has(iddocument))
-    .filter(({ document_number }) => String(document_number ?? '').startsWith(text))
-}
-
-/** A store that has given up budgets can no longer bill those that were paid: their money can only be given back. */
-async function findStrandedBudgets({ HelperSettings }: AppState): Promise<DocumentRecord[]> {
-  if (HelperSettings.budget.active) return []
-  const isPaid = (document: DocumentRecord) => isActiveDocument(document) && document.total_received > 0
-  const budgets = await db.document.where('operation').equals('budget').filter(isPaid).sortBy('created')
-  return budgets.reverse()
 }
 
 /** Null when a newer search took this one's place; throws when the Portal gives no answer. */

@@ -181,12 +181,7 @@ const PROMPTS: { state: is.SaleStatus; sale: Partial<SceneSaleState>; prompt: st
   {
     state: is.STATUS_WAITING_SCREEN_PRINTER,
     sale: { operation: is.OPERATION_SALE_RETURN },
-    prompt: 'Impressão do cupom',
-  },
-  {
-    state: is.STATUS_WAITING_SALE_DISCOUNT,
-    sale: { typeOfValueEntered: 'percent' },
-    prompt: 'Informe o total de desconto (em %)',
+    prompt: 'Impressão do orçamento',
   },
 ]
 for (const { state, sale, prompt } of PROMPTS) {

@@ -3,9 +3,8 @@ import { withArticle } from '@/helper/Function/text'
 import { insertPreSale } from '@/order/presale/insertPreSale'
 import { setPreSalePlace } from '@/order/presale/setPreSalePlace'
 import { loadServiceOrder } from '@/order/serviceOrder/loadServiceOrder'
-import { cancelServiceOrderEntry } from '@/order/serviceOrder/serviceOrderEntry'
+import { cancelServiceOrderEntry, parseServiceOrderCode } from '@/order/serviceOrder/serviceOrderEntry'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { SERVICE_ORDER_CODE_LENGTH } from '@/sale/input/entryLengths'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { CODE_MASK, type PromptTools, type StatusPrompts } from './promptTools'
@@ -37,8 +36,8 @@ export const ORDER_PROMPTS = {
   },
   [is.STATUS_WAITING_SERVICE_ORDER_CODE]: ({ closeAnd }) => ({
     title: 'Informe o número da OS',
-    mask: '9'.repeat(SERVICE_ORDER_CODE_LENGTH),
-    onConfirm: (code: string) => Number(code) > 0 && closeAnd(() => loadServiceOrder(code))(),
+    mask: CODE_MASK,
+    onConfirm: (code: string) => parseServiceOrderCode(code) && closeAnd(() => loadServiceOrder(code))(),
     onCancel: closeAnd(cancelServiceOrderEntry),
   }),
 } satisfies StatusPrompts
