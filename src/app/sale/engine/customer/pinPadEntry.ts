@@ -12,50 +12,58 @@ import { STATUS_WAITING_COVENANT_PIN, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/
 // biome-ignore lint/suspicious/noImportCycles: keyboard and PIN pad answer one question, and each ends the other
 import { confirmCustomerCpfCnpj } from './customerCpfCnpj'
 
-/** The terminal has one PinPad: at most one reading of each kind is under way. */
+/** What a customer may be asked on the PinPad. */
+const QUESTIONS = {
+  cpfCnpj: { setting: 'collectCpfOnPinPad', read: readTefPinPadCpf, confirm: confirmCpfCnpj },
+  pin: { setting: 'collectPinOnPinPad', read: readTefPinPadPin, confirm: confirmCovenantPin },
+} as const
+type Question = keyof typeof QUESTIONS
+
+/** At most one reading of each kind is under way. */
 const getPending = defineSaleMemory(
-  (): Record<'cpfCnpj' | 'pin', TefPinPadReading | null> => ({ cpfCnpj: null, pin: null }),
+  (): Record<Question, TefPinPadReading | null> => ({ cpfCnpj: null, pin: null }),
   ({ cpfCnpj, pin }) => {
     cpfCnpj?.cancel()
     pin?.cancel()
   },
 )
 
-/** Lets the customer type the CPF or CNPJ on the PinPad while the sale asks for it, where there is one. */
-export function requestCpfCnpjOnPinPad(): AppThunk<TefPinPadReading | null> {
+/** Each starts a reading while the sale asks for it, where there is a PinPad. */
+export const requestCpfCnpjOnPinPad = () => request('cpfCnpj')
+export const requestCovenantPinOnPinPad = () => request('pin')
+
+export const cancelCpfCnpjOnPinPad = () => cancel('cpfCnpj')
+export const cancelCovenantPinOnPinPad = () => cancel('pin')
+
+function request(question: Question): AppThunk<TefPinPadReading | null> {
   return (dispatch, getState) => {
+    const { setting, read } = QUESTIONS[question]
     const { tef } = getState().HelperSettings
-    if (!tef.active || !tef.collectCpfOnPinPad) return null
+    if (!tef.active || !tef[setting]) return null
     const pending = getPending(getState)
-    if (pending.cpfCnpj) return pending.cpfCnpj
-    const request = readTefPinPadCpf(getState(), dispatch)
-    pending.cpfCnpj = request
-    if (request) dispatch(awaitCpfCnpj(request))
-    return request
+    if (pending[question]) return pending[question]
+    const reading = read(getState(), dispatch)
+    pending[question] = reading
+    if (reading) dispatch(awaitAnswer(question, reading))
+    return reading
   }
 }
 
-function awaitCpfCnpj(request: TefPinPadReading): AppThunk<Promise<void>> {
+function awaitAnswer(question: Question, reading: TefPinPadReading): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const digits = await readDigits(request)
+    const digits = await readDigits(reading)
     const pending = getPending(getState)
     // The sale has left the question, or another one asks.
-    if (pending.cpfCnpj !== request) return
-    pending.cpfCnpj = null
-    if (!digits) return
-    if (digits.length === 11 || digits.length === 14) {
-      await dispatch(confirmCustomerCpfCnpj(digits, dispatch(watchEntry()).close))
-      return
-    }
-    dispatch(updateSaleReducer({ interactiveError: 'Digite 11 números (CPF) ou 14 números (CNPJ) no PinPad' }))
-    dispatch(requestCpfCnpjOnPinPad())
+    if (pending[question] !== reading) return
+    pending[question] = null
+    if (digits) await dispatch(QUESTIONS[question].confirm(digits, dispatch(watchEntry()).close))
   }
 }
 
 /** A failed reading is no answer: the operator types the number. */
-async function readDigits(request: TefPinPadReading): Promise<string> {
+async function readDigits(reading: TefPinPadReading): Promise<string> {
   try {
-    return await request.promise
+    return await reading.promise
   } catch (error) {
     const isGivenUp = error instanceof TefError && error.code === READING_CANCELLED
     if (!isGivenUp) logFailure('Falha na leitura do PinPad:', error)
@@ -63,45 +71,23 @@ async function readDigits(request: TefPinPadReading): Promise<string> {
   }
 }
 
-export function cancelCpfCnpjOnPinPad(): AppThunk<void> {
+function cancel(question: Question): AppThunk<void> {
   return (_dispatch, getState) => {
     const pending = getPending(getState)
-    const request = pending.cpfCnpj
-    pending.cpfCnpj = null
-    request?.cancel()
+    const reading = pending[question]
+    pending[question] = null
+    reading?.cancel()
   }
 }
 
-/** Lets the customer type the covenant's PIN on the PinPad, where there is one. */
-export function requestCovenantPinOnPinPad(): AppThunk<TefPinPadReading | null> {
-  return (dispatch, getState) => {
-    const { tef } = getState().HelperSettings
-    if (!tef.active || !tef.collectPinOnPinPad) return null
-    const pending = getPending(getState)
-    if (pending.pin) return pending.pin
-    const request = readTefPinPadPin(getState(), dispatch)
-    pending.pin = request
-    if (request) dispatch(awaitCovenantPin(request))
-    return request
-  }
-}
-
-function awaitCovenantPin(request: TefPinPadReading): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const pin = await readDigits(request)
-    const pending = getPending(getState)
-    if (pending.pin !== request) return
-    pending.pin = null
-    if (pin) await dispatch(confirmCovenantPin(pin, dispatch(watchEntry()).close))
-  }
-}
-
-export function cancelCovenantPinOnPinPad(): AppThunk<void> {
-  return (_dispatch, getState) => {
-    const pending = getPending(getState)
-    const request = pending.pin
-    pending.pin = null
-    request?.cancel()
+function confirmCpfCnpj(digits: string, close: () => void): AppThunk<Promise<void>> {
+  return async dispatch => {
+    if (digits.length === 11 || digits.length === 14) {
+      await dispatch(confirmCustomerCpfCnpj(digits, close))
+      return
+    }
+    dispatch(updateSaleReducer({ interactiveError: 'Digite 11 números (CPF) ou 14 números (CNPJ) no PinPad' }))
+    dispatch(requestCpfCnpjOnPinPad())
   }
 }
 
