@@ -447,6 +447,10 @@ export interface DocumentProductRecord extends TaxFields, TaxTotals {
   unit_discount?: number
   total_discount?: number
   prorated_discount?: number
+  /** What a club and returned bottles gave of the discount. */
+  clubDiscount?: number
+  clubSaleDiscount?: number
+  returnableDiscount?: number
   unit_surcharge?: number
   total_surcharge?: number
   prorated_surcharge?: number

@@ -11,7 +11,6 @@ import type { SalePayment } from '@/type/SalePayment'
 import { PRODUCT_TAX_FIELDS, type SaleProduct } from '@/type/SaleProduct'
 import type { ReturnableProduct } from '@/type/SceneSale'
 import { OPERATION_SALE, STATUS_SEARCHING_BUDGET, STATUS_WAITING_PRODUCT } from '@/type/sale'
-import { noteKeptDiscounts } from './noteKeptDiscounts'
 import { restoreDocumentLine } from './restoreDocumentLine'
 import { restoreDocumentPayment } from './restoreDocumentPayment'
 import { searchDocuments } from './searchDocuments'
@@ -58,7 +57,7 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
     const { productList, paymentList, promotionApplyedIds, returnableProductList, saleNote } = sale
     // Quotations are seldom credited to anybody: the sale is.
     const credit = { iduserseller: userSeller?.iduser ?? null, userseller_name: userSeller?.name ?? null }
-    const quoted = noteKeptDiscounts(billed, budget).map(markPromotedUnits)
+    const quoted = billed.map(markPromotedUnits)
     const bill = [...productList, ...quoted.map(line => (line.iduserseller ? line : { ...line, ...credit }))]
     dispatch(
       updateSaleReducer({

@@ -29,7 +29,6 @@ import {
   STATUS_VIEWING_DOCUMENT_RELOAD,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import { noteKeptDiscounts } from './noteKeptDiscounts'
 import { describeWholesalePrice, restoreDocumentLine } from './restoreDocumentLine'
 
 /** Brings the lines of a stored or cancelled sale into a new one. */
@@ -133,7 +132,7 @@ function startReloadedSale(): AppThunk<Promise<void>> {
     const { reloadDocument, reloadDocumentProducts } = getState().SceneSale
     dispatch(setLoading(true))
     const document = reloadDocument?.source === 'cancelled-sale' ? null : reloadDocument
-    const { lines, missing } = await dispatch(rebuildLines(reloadDocumentProducts, document)).finally(() =>
+    const { lines, missing } = await dispatch(rebuildLines(reloadDocumentProducts, document !== null)).finally(() =>
       dispatch(setLoading(false)),
     )
     if (lines.length === 0) {
@@ -173,19 +172,18 @@ function startReloadedSale(): AppThunk<Promise<void>> {
 /** The lines at their stored prices, and the names of those that the catalogue no longer has. */
 function rebuildLines(
   products: readonly ReloadProduct[],
-  document: DocumentRecord | null,
+  isStoredSale: boolean,
 ): AppThunk<Promise<{ lines: SaleProduct[]; missing: string[] }>> {
   return async (_dispatch, getState) => {
     const lines: SaleProduct[] = []
     const missing: string[] = []
-    const stored = products.map(restoreDocumentLine)
-    for (const line of document ? noteKeptDiscounts(stored, document) : stored) {
+    for (const line of products.map(restoreDocumentLine)) {
       const product = await findItemProduct(line)
       if (!product) {
         missing.push(line.product_name)
         continue
       }
-      const amounts = getRepeatedAmounts(line, document !== null)
+      const amounts = getRepeatedAmounts(line, isStoredSale)
       const entry = { ...line, ...amounts, product, code: line.product_code, entryMethod: 'imported' } as const
       const rebuilt = await buildSaleProduct(getState(), entry)
       lines.push({ ...rebuilt, ...describeWholesalePrice(rebuilt, product) })
