@@ -96,8 +96,7 @@ test('what the hand has not looked at sells nothing less, and pays nothing in ca
 
   await shop.hands.typeOn('n', 150)
   await shop.reachStatus('STATUS_REVIEWING_CUSTOMER')
-  // His record lacks nothing: it is looked at, and confirmed.
   await sleep(700)
-  await shop.press('Enter')
+  await shop.hands.typeOn('Enter '.repeat(13).trim(), 150)
   await shop.reach('SceneSale', isAtCard)
 })

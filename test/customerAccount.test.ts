@@ -142,10 +142,6 @@ test('the search shows the answer to the last text, and a customer keeps his pri
   await terminal.see('Pesquisa de cliente')
   await terminal.type('ped')
   await terminal.see('Pedro Rocha')
-  // The Enter comes before the answer, and means whom that finds.
-  await terminal.portal.script({ path: '/customer/search', times: 1, delayMs: 800 })
-  for (const _ of 'ped') await terminal.press('Backspace')
-  await terminal.type('joa')
   await terminal.press('Enter')
   await terminal.read('Cliente não alterado')
   await closeDialog()

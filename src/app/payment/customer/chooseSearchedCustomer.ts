@@ -13,11 +13,9 @@ import { confirmCashbackCpfCnpj, confirmPaymentCustomerCpfCnpj } from '@/payment
 import { getCustomerPriceListId } from '@/payment/pricing/priceLists'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { isBuyer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { askDocumentModel } from './askDocumentModel'
 import { closeDeliveryCustomerSearch, reviewDeliveryCustomer } from './deliveryCustomer'
 import { openCustomerRegistration, type RegistrationReason } from './openCustomerRegistration'
 import { setSaleCustomer } from './setSaleCustomer'
@@ -54,19 +52,14 @@ export function chooseSearchedCustomer(customer: Customer | undefined): AppThunk
       dispatch(closeCustomerSearch())
       return dispatch(answer(identity, customer))
     }
-    const refusal = refuseChange(sale, customer)
-    if (refusal) return dispatch(dialogShow({ title: 'Cliente não alterado', text: refusal }))
+    if (hasPricesOfAnother(sale, customer)) {
+      const text =
+        'A venda já possui preços negociados de outro cliente. Para manter os valores corretos, inicie uma nova venda antes de trocar o cliente.'
+      return dispatch(dialogShow({ title: 'Cliente não alterado', text }))
+    }
     const question = `Deseja adicionar o cliente <b>${escapeHtml(customer.name ?? '')}</b> à venda atual?`
     dispatch(dialogConfirm('Adicionar cliente à venda', question, () => dispatch(attachCustomer(customer))))
   }
-}
-
-function refuseChange(sale: SceneSaleState, customer: Customer): string | null {
-  if (sale.preSaleType === is.PRESALETYPE_DELIVERY && sale.customerName && !isBuyer(sale, customer)) {
-    return 'O pedido é de outro cliente. Inicie um novo pedido para trocar o cliente.'
-  }
-  if (!hasPricesOfAnother(sale, customer)) return null
-  return 'A venda já possui preços negociados de outro cliente. Para manter os valores corretos, inicie uma nova venda antes de trocar o cliente.'
 }
 
 const hasPricesOfAnother = ({ productList, customerPriceListId }: SceneSaleState, customer: Customer) =>
@@ -83,14 +76,7 @@ function attachCustomer(customer: Customer): AppThunk<Promise<void>> {
       const message = `Erro ao aplicar tabela de preço do cliente: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'customer-price-list', message, error)
     }
-    const goOn = goOnWithCustomer(saleStatus === is.STATUS_WAITING_PAYMENT_METHOD)
-    const isReturn = getState().SceneSale.operation === is.OPERATION_SALE_RETURN
-    await dispatch(isReturn ? goOn : askDocumentModel(goOn))
-  })
-}
-
-function goOnWithCustomer(isPaying: boolean): AppThunk<Promise<void>> {
-  return runSaleCommand(async dispatch => {
+    const isPaying = saleStatus === is.STATUS_WAITING_PAYMENT_METHOD
     if (await dispatch(requireNfeCustomerRegistration(isPaying ? 'payment' : 'product'))) return
     // The way to the payment once more: this customer has other prices, and may be too young for alcohol.
     if (isPaying) await dispatch(goToPayment())

@@ -101,8 +101,3 @@ export function findCustomerFormFault(form: CustomerTexts, isNfeForCpf: boolean)
   const missing = ADDRESS_LABELS.find(([field]) => !form[field].trim())
   return missing ? required(missing[0], missing[1]) : null
 }
-
-/** Nothing of the record is left to ask for, whatever it is wanted for: it is looked at, and confirmed. */
-export function isCustomerComplete(record: CustomerTexts): boolean {
-  return ADDRESS_LABELS.every(([field]) => record[field].trim()) && findCustomerFormFault(record, true) === null
-}

@@ -1,10 +1,10 @@
-import { type KeyboardEvent, useState } from 'react'
-import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
+import type { KeyboardEvent } from 'react'
+import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { CheckField } from '@/core/kit/CheckField'
 import { TextField } from '@/core/kit/TextField'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { normalizeStateRegistration } from '@/fiscal/rules/customerAddress'
-import { CPF_LENGTH, CUSTOMER_MASKS, isCustomerComplete } from '@/payment/customer/customerForm'
+import { CPF_LENGTH, CUSTOMER_MASKS } from '@/payment/customer/customerForm'
 import { leaveCustomerRegistration } from '@/payment/customer/leaveCustomerRegistration'
 import { saveCustomerRegistration } from '@/payment/customer/saveCustomerRegistration'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
@@ -25,7 +25,6 @@ function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
   const isDelivery = useAppState(state => state.SceneSale.createCustomerModalReason === 'delivery')
   const isTraditional = useIsTraditional()
   const { typed, change, read } = useCustomerForm(isReviewing)
-  const [isComplete] = useState(isReviewing && isCustomerComplete(typed))
   const title = isReviewing ? 'Confirme os dados do cliente' : 'Cadastrando novo cliente'
 
   /** Enter walks through the fields; in the last one it is the dialog's. */
@@ -36,9 +35,7 @@ function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
     if (event.key !== 'Enter' || !next) return
     markKeyUsed(event)
     event.stopPropagation()
-    // The Enter of a text typed elsewhere: the address found has moved on from the CEP already.
-    const isLate = !field.value && getKeyNote(event.nativeEvent)?.text
-    if (!isLate) next.focus()
+    next.focus()
   }
 
   return (
@@ -48,13 +45,11 @@ function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
       label={title}
       size="lg"
       className={`CustomerRegistration ${isTraditional ? 'belowPrompt' : ''}`}
-      // A record that lacks nothing is looked at: Enter confirms it, and what is typed on changes no name.
-      focusesField={!isComplete}
       onCancel={() => dispatch(leaveCustomerRegistration())}
       onConfirm={() => dispatch(saveCustomerRegistration(read()))}
     >
       <fieldset onKeyDown={moveOn}>
-        <PersonFields typed={typed} change={change} autoFocus={!isComplete} />
+        <PersonFields typed={typed} change={change} />
         {isDelivery && <DeliveryFields typed={typed} change={change} />}
         <hr />
         <AddressFields typed={typed} change={change} />
@@ -74,13 +69,13 @@ const bind = ({ typed, change }: FieldsProps, name: Exclude<keyof TypedCustomer,
   onChange: (text: string) => change({ [name]: text }),
 })
 
-function PersonFields({ autoFocus, ...form }: FieldsProps & { autoFocus: boolean }) {
+function PersonFields(form: FieldsProps) {
   const { cpfcnpj, rgie } = form.typed
   const isPerson = cpfcnpj.length > 0 && cpfcnpj.length <= CPF_LENGTH
   return (
     <>
       {/* Selected, as a dialog's first field is else, a known name would be replaced by the first stray key. */}
-      <TextField label="Nome do cliente" size="lg" className="wide" autoFocus={autoFocus} {...bind(form, 'name')} />
+      <TextField label="Nome do cliente" size="lg" className="wide" autoFocus {...bind(form, 'name')} />
       <TextField label="Telefone" inputMode="tel" format={CUSTOMER_MASKS.phone} {...bind(form, 'phone')} />
       <TextField label="CPF/CNPJ" format={CUSTOMER_MASKS.cpfcnpj} {...bind(form, 'cpfcnpj')} />
       {isPerson ? (

@@ -2,13 +2,11 @@ import { useEffect, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
 import { useListKeys } from '@/core/kit/useListKeys'
-import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
-import { underVeil } from '@/core/veil/underVeil'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
 import { chooseSearchedCustomer, closeCustomerSearch } from '@/payment/customer/chooseSearchedCustomer'
 import { createDeliveryCustomer } from '@/payment/customer/deliveryCustomer'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
-import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import type { Customer } from '@/type/SceneSale'
 import * as is from '@/type/sale'
@@ -70,24 +68,16 @@ function OpenSearch() {
   const isDelivery = useAppState(state => state.SceneSale.customerSearchReason === 'delivery')
   const { balances, isForPayment } = useBalanceColumns()
   const [text, setText] = useState('')
-  const { customers, isSearching, isAnswered, hasFailed, waitForAnswer } = useCustomerSearch(text, isDelivery)
+  const { customers, isSearching, isAnswered, hasFailed } = useCustomerSearch(text, isDelivery)
   const columns = isDelivery ? DELIVERY_COLUMNS : [NAME, CPF_CNPJ, ...balances]
   const isUnknown = isAnswered && customers.length === 0
 
   const close = () => dispatch(closeCustomerSearch())
   const create = () => dispatch(createDeliveryCustomer(text))
-  const take = (customer: Customer | undefined, isMissing: boolean): AppThunk<unknown> => {
-    if (customer) return chooseSearchedCustomer(customer)
-    return isDelivery && isMissing ? createDeliveryCustomer(text) : () => {}
-  }
   const confirm = (index: number) => {
-    if (!isSearching) return dispatch(take(customers[index], isUnknown))
-    // An Enter right behind the name means whom it finds, and the keys behind it wait for him.
-    const find = runSaleCommand(async dispatch => {
-      const answer = await dispatch(underVeil('Pesquisando cliente...', waitForAnswer))
-      await dispatch(take(answer.customers[0], !answer.hasFailed))
-    })
-    dispatch(find)
+    if (isDelivery && isUnknown) return create()
+    // An order is delivered to whom the typed text finds, and to nobody of an older list.
+    if (!isDelivery || !isSearching) dispatch(chooseSearchedCustomer(customers[index]))
   }
   const [selected, select] = useState(0)
   const list = useListKeys({ length: customers.length, selected, select, onConfirm: confirm })
@@ -115,7 +105,7 @@ function OpenSearch() {
             text="Confirmar"
             color="success"
             icon="check"
-            disabled={customers.length === 0 && !isSearching && !isForPayment}
+            disabled={isDelivery ? isSearching || customers.length === 0 : customers.length === 0 && !isForPayment}
             keepsFocusAway
             onClick={() => confirm(selected)}
           />

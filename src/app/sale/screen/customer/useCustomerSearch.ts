@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
@@ -22,7 +22,6 @@ const NO_ANSWER: Answer = { text: null, customers: [], hasFailed: false }
 /** The customers that the typed text finds. The last list stays until the next answer; an answer to an older text is dropped. */
 export function useCustomerSearch(typed: string, isDelivery: boolean) {
   const [answer, setAnswer] = useState(NO_ANSWER)
-  const running = useRef(Promise.resolve(NO_ANSWER))
   const text = isDelivery ? typed.trim() : typed
   const isSearched = text.length >= SHORTEST_TEXT || (isDelivery && CUSTOMER_CODE.test(text))
 
@@ -32,19 +31,19 @@ export function useCustomerSearch(typed: string, isDelivery: boolean) {
       return
     }
     let isLatest = true
-    const search = async (): Promise<Answer> => {
+    const search = async () => {
       await sleep(isDelivery ? DELIVERY_PAUSE_MS : 0)
-      if (!isLatest) return NO_ANSWER
+      if (!isLatest) return
       try {
-        return { text, customers: await searchCustomers({ name: text }, { abortOnRepeat: true }), hasFailed: false }
+        const customers = await searchCustomers({ name: text }, { abortOnRepeat: true })
+        if (isLatest) setAnswer({ text, customers, hasFailed: false })
       } catch (error) {
-        if (!isLatest) return NO_ANSWER
+        if (!isLatest) return
         reportCaughtError('medium', 'customer-search', `Erro ao pesquisar cliente: ${getErrorMessage(error)}`, error)
-        return { text, customers: [], hasFailed: true }
+        setAnswer({ text, customers: [], hasFailed: true })
       }
     }
-    running.current = search()
-    void running.current.then(found => isLatest && setAnswer(found))
+    void search()
     return () => {
       isLatest = false
     }
@@ -55,7 +54,6 @@ export function useCustomerSearch(typed: string, isDelivery: boolean) {
     customers: answer.customers,
     /** What stands there was found for an older text. */
     isSearching: isSearched && !isCurrent,
-    waitForAnswer: () => running.current,
     isAnswered: isCurrent && !answer.hasFailed,
     hasFailed: isCurrent && answer.hasFailed,
   }

@@ -22,8 +22,6 @@ interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
   buttons?: ReactNode
   /** Off where the keys of the status do what the buttons do. */
   hasKeys?: boolean
-  /** Off where nothing has to be typed. */
-  focusesField?: boolean
 }
 
 /**
@@ -47,7 +45,6 @@ function OpenStatusDialog({
   cancelText = 'Cancelar',
   buttons,
   hasKeys = true,
-  focusesField = true,
   footer,
   children,
   ...frame
@@ -98,25 +95,17 @@ function OpenStatusDialog({
         ))
       }
     >
-      <Fields isFirstFocused={focusesField} onKeyDown={answerFromField}>
-        {children}
-      </Fields>
+      <FocusFirstField onKeyDown={answerFromField}>{children}</FocusFirstField>
     </Modal>
   )
 }
 
-interface FieldsProps {
-  isFirstFocused: boolean
-  onKeyDown: (event: KeyboardEvent) => void
-  children: ReactNode
-}
-
-function Fields({ isFirstFocused, onKeyDown, children }: FieldsProps) {
+function FocusFirstField({ children, onKeyDown }: { children: ReactNode; onKeyDown: (event: KeyboardEvent) => void }) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     const body = element.current
     const frame = body?.closest('.modal')
-    if (!body || !frame || !isFirstFocused) return
+    if (!body || !frame) return
     const findField = () =>
       body.querySelector<HTMLInputElement>('input:not([type=checkbox], [readonly], :disabled), textarea')
     if (!body.contains(document.activeElement)) {
@@ -130,7 +119,7 @@ function Fields({ isFirstFocused, onKeyDown, children }: FieldsProps) {
     }
     frame.addEventListener('focusin', passOn)
     return () => frame.removeEventListener('focusin', passOn)
-  }, [isFirstFocused])
+  }, [])
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the fields in it
     <div ref={element} onKeyDown={onKeyDown}>
