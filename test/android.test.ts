@@ -113,6 +113,9 @@ test('a charge that nobody saw end is told before the card is charged again', as
   await terminal.reachLines(0)
 })
 
+const readBuiltIn = (product: string) =>
+  terminal.evaluate(code => void dispatchEvent(Object.assign(new Event('codeReadEvent'), { code })), product)
+
 test("on the waiter's pad the built-in scanner and one on Bluetooth enter their products", async () => {
   await changeSettings(terminal, {
     general: { saleModel: 'SALEMODEL_PRESALECOLLECTOR' },
@@ -124,8 +127,6 @@ test("on the waiter's pad the built-in scanner and one on Bluetooth enter their 
   await terminal.see('Comanda: 12')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.reach('HelperLoading', ({ show }) => !show)
-  const readBuiltIn = (product: string) =>
-    terminal.evaluate(code => void dispatchEvent(Object.assign(new Event('codeReadEvent'), { code })), product)
   const enter = async (read: (code: string) => Promise<unknown>, code: string) => {
     const countInserted = async () => (await terminal.portal.calls('/presale/product/insert')).length
     const before = await countInserted()
@@ -137,4 +138,15 @@ test("on the waiter's pad the built-in scanner and one on Bluetooth enter their 
   await enter(code => terminal.scan(code), RICE)
   await terminal.page.click('#categorizedSelectionSearch')
   await enter(readBuiltIn, CAN)
+})
+
+test('at the self-checkout both enter them over the open shelves, too', async () => {
+  await changeSettings(terminal, { general: { saleModel: 'SALEMODEL_SELFCHECKOUT', showProductsCategorized: true } })
+  await terminal.click('Toque na tela')
+  for (const [index, read] of [readBuiltIn, (code: string) => terminal.scan(code)].entries()) {
+    await terminal.click('Incluir produto')
+    await terminal.reachStatus('STATUS_SEARCHING_PRODUCT')
+    await read(index ? RICE : COFFEE)
+    await terminal.reachLines(index + 1)
+  }
 })

@@ -154,8 +154,7 @@ test('the cog admits the operator and technicians who still work here', async ()
 
 test('a long cart keeps its newest line in view, and products can be touched, but a scan is no CPF', async () => {
   await terminal.click('Toque na tela')
-  await terminal.click('Cancelar compra')
-  await terminal.see(WELCOME)
+  await cancelPurchase()
   await terminal.click('Toque na tela')
   await terminal.click('Incluir produto')
   await terminal.click('Mercearia')

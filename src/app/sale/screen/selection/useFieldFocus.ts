@@ -4,7 +4,8 @@ import { getKeyEventTime, type ScanDetector } from '@/core/keyboard/scanDetector
 import { useKeys } from '@/core/keyboard/useKeys'
 import { useAppState } from '@/core/store'
 import { isAndroid } from '@/helper/Function/platform'
-import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { isCounter } from '@/type/saleModels'
 import { isSelectionReady } from './isSelectionReady'
 
 /** The field has the focus while the sale waits for a product; elsewhere the keys belong to what the sale asks. */
@@ -29,13 +30,12 @@ export function useTypingFromAnywhere(
   useKeys('tools', (event, { owner, state, scannedProduct, text }) => {
     const time = getKeyEventTime(event)
     detector.onKeyDown(event, time)
-    // A built-in scanner sends its keys to the document, whatever has the focus. The sale takes them as they are, but on
-    // the waiter's pad it takes no keys.
+    // A built-in scanner sends its keys to the document, whatever has the focus. A counter takes them as they are; the
+    // waiter's pad and the self-checkout have only this field for them.
     const isFromScanner = event.target === document
-    const isForField =
-      state.HelperSettings.general.saleModel === SALEMODEL_PRESALECOLLECTOR
-        ? owner === 'scene' || (owner === 'field' && isFromScanner)
-        : owner === 'sale' && !isFromScanner
+    const isForField = isCounter(state.HelperSettings.general)
+      ? owner === 'sale' && !isFromScanner
+      : owner === 'scene' || (owner === 'field' && isFromScanner)
     if (!field.current || !isForField || !isSelectionReady(state)) return false
     const isCharacter = SEARCHED_CHARACTER.test(event.key) && !event.ctrlKey && !event.altKey && !event.metaKey
     if (!isAndroid()) {

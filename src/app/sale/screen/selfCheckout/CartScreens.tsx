@@ -1,6 +1,5 @@
 import { DrawPerFrame } from '@/core/kit/DrawPerFrame'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { SelectionGrid } from '@/sale/screen/selection/SelectionGrid'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -27,13 +26,7 @@ export function CartScreen() {
 function CartTiles() {
   const dispatch = useAppDispatch()
   const isEmpty = useAppState(state => countActiveItems(state.SceneSale.productList) === 0)
-  const cancel = () => {
-    // Nobody has to allow a guest to leave without goods.
-    if (isEmpty) return dispatch(resetSaleState())
-    dispatch(updateSaleReducer({ saleStatus: STATUS_CONFIRMING_CURRENT_SALE_CANCELATION }))
-    // What the counter calls a sale is his purchase.
-    return dispatch(updateSaleReducer({ interactiveMachine: 'Deseja cancelar a compra?' }))
-  }
+  const cancel = () => dispatch(updateSaleReducer({ saleStatus: STATUS_CONFIRMING_CURRENT_SALE_CANCELATION }))
   return (
     <>
       <Tile text="Cancelar<br/>compra" color="danger" icon="times-circle" onTouch={cancel} />

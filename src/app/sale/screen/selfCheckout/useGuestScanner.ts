@@ -5,7 +5,7 @@ import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import { useAppDispatch } from '@/core/store'
 import { refuseScan } from '@/sale/item/enqueueScan'
 import { enterCode } from '@/sale/item/enterCode'
-import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { STATUS_SEARCHING_PRODUCT, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { createScannerBuffer } from './createScannerBuffer'
 
 /** The scanner is the self-checkout's only keyboard. It listens at the gate, where it also hears what others will take. */
@@ -16,6 +16,8 @@ export function useGuestScanner() {
     const isCovered =
       overlay !== null ||
       owner === 'field' ||
+      // The search field over the shelves takes the code.
+      saleStatus === STATUS_SEARCHING_PRODUCT ||
       hasDialogWithButtons(state) ||
       state.HelperAskPermission.visible ||
       state.HelperValueGetter.visible

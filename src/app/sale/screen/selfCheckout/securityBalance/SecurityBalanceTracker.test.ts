@@ -33,7 +33,6 @@ const CASES: [name: string, steps: Step[], hold: string | null][] = [
   ['the third calls an attendant', [...KILO_AND_HALF, ...thrice(1274)], 'MISMATCH'],
   ['the right weight does not send him away', [...KILO_AND_HALF, ...thrice(1274), 1500], 'MISMATCH'],
   ['light goods have 20 g of room', [[tracked(50)], 30], null],
-  ['a light thing counts once it lies there', [...KILO, [tracked(1000), tracked(150)], 1000], 'GRACE'],
   ['what was never bagged may leave the cart', [...KILO_AND_HALF, [tracked(1000)]], null],
   ['extra weight is an alarm', [...KILO, ...thrice(1151)], 'MISMATCH'],
   ['a good reading starts the count anew', [...KILO, 1151, 1151, 1150, 1151], null],
@@ -63,20 +62,6 @@ test('the final check changes nothing, and its release tells what was weighed', 
   expect(tracker.release()).toEqual({ expectedWeight: 1000, actualWeight: 1151, finalCheck: true, suspectItems: [] })
   expect([tracker.hold, tracker.target]).toEqual([null, 1151])
   expect(tracker.checkFinalWeight(null, TOLERANCE)).toBe(false)
-})
-
-test('what was scanned twice leaves the cart without another alarm', () => {
-  const tracker = play([
-    ...KILO,
-    [tracked(1000), tracked(250)],
-    1250,
-    [tracked(1000), tracked(250, 2)],
-    ...thrice(1250),
-  ])
-  tracker.release()
-  tracker.followCart([tracked(1000), tracked(250)], TOLERANCE)
-  for (const grams of thrice(1250)) tracker.hearReading(grams, true, TOLERANCE)
-  expect(tracker.hold).toBe(null)
 })
 
 test('goods of unknown weight may come into the bags just before the final check', () => {

@@ -15,7 +15,6 @@ import {
   getRemovalLimit,
   getSmallestConfirmedChunk,
   getTolerance,
-  haveCome,
   isMixedWeightConfirmed,
   isWeightRemoved,
 } from './weightLimits'
@@ -81,10 +80,10 @@ export class SecurityBalanceTracker {
       this.baselineMayHaveDropped ||= mayHaveDroppedBaseline(diff)
       this.streaks.excess = 0
     }
-    for (const line of diff.removed) this.reduce(line, 0, tolerancePercent)
+    for (const line of diff.removed) this.reduce(line, Number.POSITIVE_INFINITY, tolerancePercent)
     for (const line of diff.changed.filter(line => line.securityweightcheck)) {
       if (line.delta > 0) this.changePending(line, line.delta)
-      else this.reduce(line, line.quantity, tolerancePercent)
+      else this.reduce(line, -line.delta, tolerancePercent)
     }
     for (const line of diff.added) if (line.securityweightcheck) this.changePending(line, line.quantity)
   }
@@ -152,8 +151,7 @@ export class SecurityBalanceTracker {
         ? []
         : vouched.map(({ name, quantity, expectedWeight }) => ({ name, quantity, expectedWeight })),
     }
-    // What was let pass without lying there takes no weight away when it leaves the cart.
-    this.accept(this.isScaleSilent || this.areBagged(vouched, this.lastReadingGrams) ? vouched : [])
+    this.accept(vouched)
     if (this.isScaleSilent) this.confirmedWeight = record.expectedWeight
     this.suspectItems = []
     this.alarm = null
@@ -166,7 +164,6 @@ export class SecurityBalanceTracker {
     const hasUnseen = this.unseenChanges > 0
     if (!hasUnseen || pendingItems.length === 0) {
       const tolerance = getTolerance(target, tolerancePercent)
-      if (pendingItems.length > 0 && !this.areBagged(pendingItems, actualGrams)) return false
       return actualGrams >= target - tolerance && (hasUnseen || actualGrams <= target + tolerance)
     }
     const pendingWeight = weigh(pendingItems)
@@ -177,10 +174,6 @@ export class SecurityBalanceTracker {
       tolerancePercent,
       baselineMayHaveDropped,
     })
-  }
-
-  private areBagged(items: readonly PendingItem[], actualGrams: number): boolean {
-    return haveCome(actualGrams - this.confirmedWeight, weigh(items))
   }
 
   private isRemoved(actualGrams: number, tolerancePercent: number): boolean {
@@ -226,16 +219,17 @@ export class SecurityBalanceTracker {
     this.streaks.mismatch = 0
   }
 
-  /** What leaves the cart, but for so many, is first what was never bagged, then what was. */
-  private reduce(line: SecurityLine, left: number, tolerancePercent: number): void {
+  /** What leaves the cart is first what was never bagged, then what was. */
+  private reduce(line: SecurityLine, quantity: number, tolerancePercent: number): void {
+    const neverBagged = Math.min(quantity, this.getPendingQuantity(line))
+    this.changePending(line, -neverBagged)
     const confirmed = this.confirmedItems.get(line.internal_uuid)
-    const bagged = confirmed?.quantity ?? 0
-    this.changePending(line, Math.min(Math.max(left - bagged, 0) - this.getPendingQuantity(line), 0))
-    if (!confirmed || bagged - left <= SAME_QUANTITY) return
-    const grams = (bagged - left) * confirmed.securityweight
+    if (!confirmed || quantity - neverBagged <= SAME_QUANTITY) return
+    const deducted = Math.min(quantity - neverBagged, confirmed.quantity)
+    const grams = deducted * confirmed.securityweight
     this.confirmedWeight = Math.max(0, this.confirmedWeight - grams)
     this.allowanceGrams += getTolerance(grams, tolerancePercent)
-    confirmed.quantity = left
-    if (left <= SAME_QUANTITY) this.confirmedItems.delete(line.internal_uuid)
+    confirmed.quantity -= deducted
+    if (confirmed.quantity <= SAME_QUANTITY) this.confirmedItems.delete(line.internal_uuid)
   }
 }

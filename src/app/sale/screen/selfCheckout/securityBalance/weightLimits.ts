@@ -22,11 +22,6 @@ export function getTolerance(grams: number, tolerancePercent: number): number {
   return Math.max((grams * tolerancePercent) / 100, FINEST_GRAMS)
 }
 
-/** Whether goods lie in the bags by now: the tolerance of a full bag is more than a light thing weighs. */
-export function haveCome(risenGrams: number, awaitedGrams: number): boolean {
-  return risenGrams >= awaitedGrams - Math.max(awaitedGrams / 2, FINEST_GRAMS)
-}
-
 export function getAlarmMargin(confirmedWeight: number, tolerancePercent: number): number {
   return Math.max((confirmedWeight * tolerancePercent) / 100, COARSEST_GRAMS)
 }
