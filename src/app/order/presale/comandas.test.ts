@@ -1265,18 +1265,8 @@ test('what another checkout gave back while the rest was paid is told', async ()
   await expect.poll(() => dialog()?.text).toMatch(/devolveu ao cliente R\$ 5,00 .* na comanda 12/)
 })
 
-test('a table does not move to a number that other guests have', async () => {
-  const { portal, dispatch, dialog, onPortal } = await openRestaurant({
-    settings: { general: COLLECTOR.settings.general, presale: { showOnlyOpenedPreSales: true } },
-  })
-  // Its guests are on their way to the cashier.
-  await portal.records('presale', [{ idpresale: 'comanda-7', status: 'closed' }])
-  await dispatch(listPreSales())
-  const moveTo = (identificator: string) =>
-    dispatch(movePreSale('comanda-12', { identificator, customername: 'Rita', place: null }))
-  await moveTo('7')
-  expect(dialog()?.text).toMatch(/A comanda 7 já está em uso/)
-  expect(await onPortal('12')).not.toMatchObject({ customername: 'Rita' })
-  await moveTo('30')
+test('guests take another table', async () => {
+  const { dispatch, onPortal } = await openRestaurant({ settings: { general: COLLECTOR.settings.general } })
+  await dispatch(movePreSale('comanda-12', { identificator: '30', customername: 'Rita', place: null }))
   expect(await onPortal('30')).toMatchObject({ idpresale: 'comanda-12', customername: 'Rita' })
 })

@@ -1,5 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
-import { useAppState, useAppStore } from '@/core/store'
+import { useAppStore } from '@/core/store'
 import { formatGrams } from '@/device/printout/buildWeighingTicket'
 import { computeBalanceLabelValues } from '@/device/scale/scaleLabel'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -12,14 +12,6 @@ import './selfServiceScale.css'
 
 /** The buffet's scale: it sells nothing, and prints what a cashier will sell. */
 export function SelfServiceScaleScreen() {
-  const line = useAppState(({ HelperSettings: { balance } }) =>
-    [balance.port, balance.velocity, balance.decimalsOnReading, balance.protocol].join(' '),
-  )
-  // Nobody stands here to start it again once the back office has corrected the scale's port.
-  return <StationScreen key={line} />
-}
-
-function StationScreen() {
   const store = useAppStore()
   const [state, setState] = useState(IDLE_STATION)
   const [station, setStation] = useState(() => new WeighingStation(store, setState))

@@ -11,7 +11,6 @@ import { checkSelfServiceScaleSetup, type Meal } from './checkSelfServiceScaleSe
 
 const READING_PAUSE_MS = 200
 const WATCHDOG_MS = 2000
-const SETUP_RETRY_MS = 2000
 const SILENCE_MS = 15_000
 
 export interface StationState {
@@ -41,7 +40,6 @@ export class WeighingStation {
   private state = IDLE_STATION
   private isStopped = false
   private readAt = 0
-  private setupRetry: ReturnType<typeof setTimeout> | undefined
   private watchdog: ReturnType<typeof setInterval> | undefined
 
   constructor(
@@ -53,12 +51,8 @@ export class WeighingStation {
     this.change({})
     const setup = await this.checkSetup()
     if (this.isStopped) return
-    if ('error' in setup) {
-      // What is missing may be on its way from the Portal, and nobody stands here to try again.
-      this.setupRetry = setTimeout(() => this.start(), SETUP_RETRY_MS)
-      return this.change({ setupError: setup.error })
-    }
-    this.change({ meal: setup, setupError: null })
+    if ('error' in setup) return this.change({ setupError: setup.error })
+    this.change({ meal: setup })
     this.readAt = performance.now()
     this.watchdog = setInterval(() => {
       if (performance.now() - this.readAt > SILENCE_MS) this.change({ isSilent: true })
@@ -70,7 +64,6 @@ export class WeighingStation {
 
   stop(): void {
     this.isStopped = true
-    clearTimeout(this.setupRetry)
     clearInterval(this.watchdog)
     stopContinuousWeighing()
   }
