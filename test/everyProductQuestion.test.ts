@@ -25,7 +25,7 @@ tryEach([
     asks: 'WAITING_PRODUCT_COMPLEMENTS',
     by: [shelf('Lanches', 'Açaí 500 ml')],
     no: ['Cancelar'],
-    yes: [['Granola', 'Confirmar']],
+    yes: [['Mais Granola', 'Confirmar']],
   },
   {
     asks: 'WAITING_PIZZA_ASSEMBLY',

@@ -27,12 +27,9 @@ async function touchThrough(text: string): Promise<void> {
 }
 
 beforeAll(async () => {
-  const complements = [{ idcomplement: 'granola', name: 'Granola', price: 2 }]
-  const extras = { idcomplementgroup: 'acai-extras', name: 'Adicionais', minselection: 1, maxselection: 3, complements }
   terminal = await openTerminal({
     operator: 'sup',
     settings: { general: { askCustomerNameOnStartSale: true } },
-    records: { product: [{ reference: 'acai', complementgroups: [extras] }] },
   })
 }, 120_000)
 afterAll(() => terminal?.close())
@@ -257,17 +254,6 @@ test('whoever knows the keypad by heart types the amount before it has opened', 
   await touch('Cancelar')
   await touch('Voltar aos produtos')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-})
-
-test('a hand that works on behind a forgotten choice does not give the cup up', async () => {
-  await terminal.type('açaí')
-  await touch('Açaí 500 ml')
-  await fingers.touchByHeart([await fingers.find('Confirmar'), await fingers.find('Cancelar')])
-  await terminal.see('Selecione ao menos 1 complemento para Adicionais.')
-  await touch('Ok')
-  await touch('Granola')
-  await touch('Confirmar')
-  await expect.poll(async () => (await lines()).at(-1)?.[1]).toBe('Açaí 500 ml')
 })
 
 test('Tab walks round a dialog, back as well, and rests on nothing that shows no focus', async () => {

@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  chooseComplement,
-  countChosen,
-  describeMissingComplements,
-  getChosenQuantity,
-  readComplementGroups,
-  stepComplement,
-} from './complementGroups'
+import { countChosen, describeMissingComplements, readComplementGroups, stepComplement } from './complementGroups'
 
 function readGroup(fields: object) {
   const complements = [{ name: 'Bacon', price: '4' }, { name: 'constructor' }]
@@ -27,12 +20,6 @@ test.each([
     expect(countChosen(choice, group)).toBe(total)
   },
 )
-
-test('where one alone may be chosen, the next one takes its place', () => {
-  const group = readGroup({ maxselection: 1 })
-  const choice = group.complements.reduce((chosen, complement) => chooseComplement(chosen, group, complement), {})
-  expect(group.complements.map(complement => getChosenQuantity(choice, group, complement))).toEqual([0, 1])
-})
 
 test('what is taken out again leaves nothing in the choice', () => {
   const group = readGroup({})

@@ -82,16 +82,6 @@ export function stepComplement(
   return next
 }
 
-/** Where one alone may be chosen, the next one takes its place. */
-export function chooseComplement(
-  choice: ProductComplementSelection,
-  group: ComplementGroup,
-  complement: Complement,
-): ProductComplementSelection {
-  const kept = group.maximum === 1 ? { ...choice, [group.name]: {} } : choice
-  return stepComplement(kept, group, complement, 1)
-}
-
 /** What the first group below its minimum asks for; null when the choice is complete. */
 export function describeMissingComplements(
   choice: ProductComplementSelection,

@@ -1,14 +1,13 @@
 import { useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
-import { dialogShow } from '@/core/slices/dialogQueue'
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { getAssembledPizzaUnitCents } from '@/order/pizza/pizzaAssembly'
 import {
   type ComplementGroup,
-  chooseComplement,
   countChosen,
   describeMissingComplements,
   getChosenQuantity,
@@ -53,8 +52,7 @@ function OpenComplements({ product }: { product: ProductRecord }) {
   const pizzaCents = useAppState(state => getAssembledPizzaUnitCents(state, choice))
   const confirm = () => {
     const missing = describeMissingComplements(choice, groups)
-    // Who goes on by heart touches this, and not "Cancelar" behind it.
-    if (missing) dispatch(dialogShow({ text: escapeHtml(missing) }))
+    if (missing) showFastMessage(escapeHtml(missing), 'danger')
     else dispatch(confirmComplements(product, choice))
   }
   return (
@@ -116,15 +114,10 @@ function ComplementList({ groups, choice, onChange }: ComplementListProps) {
             const index = rows.findIndex(row => row.complement === complement)
             return (
               <div key={index} className={`ComplementRow ${index === cursor ? 'current' : ''}`}>
-                <button
-                  type="button"
-                  tabIndex={-1}
-                  onMouseDown={event => event.preventDefault()}
-                  onClick={() => onChange(chosen => chooseComplement(chosen, group, complement))}
-                >
+                <span>
                   {complement.name}
                   {complement.price > 0 && <small>+ {formatMoney(complement.price)}</small>}
-                </button>
+                </span>
                 <Button
                   {...STEP}
                   icon="minus"
