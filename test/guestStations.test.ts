@@ -143,10 +143,4 @@ test('guests order at their table, move to another and ask for the bill', async 
   await terminal.see('Chamamos o garçom para fechar a mesa.')
   expect(await findTable('41')).toMatchObject({ totalquantity: 1, status: 'closed', servicerequesttype: 'payment' })
   expect(await terminal.page.$('.CatalogCard:enabled')).toBeNull()
-
-  // One of them has paid his part at the counter.
-  const payments = [{ idpaymentmethod: 'dinheiro', name: 'Dinheiro', type: 'cash', value: 2, received: 2, change: 0 }]
-  await terminal.portal.records('presale', [{ ...(await findTable('41')), update: 'paid', payments }])
-  await terminal.see(/Falta pagar\s+R\$ 2,50[\s\S]*R\$ 2,50 por pessoa/, 40_000)
-  await terminal.screenshot('catalogue-paid.png')
 })

@@ -7,7 +7,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { saveTable } from './saveTable'
-import { getTableTotal, isTableClosed, TABLE_NOT_READY } from './tableState'
+import { isTableClosed, TABLE_NOT_READY } from './tableState'
 
 export type ServiceType = 'service' | 'payment'
 
@@ -31,9 +31,9 @@ export function requestTableService(type: ServiceType, peopleCount: number): App
 
 export function callWaiter(type: ServiceType, peoplecount = 1): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { selectedPreSale } = getState().SceneSale
+    const { selectedPreSale, totalFinal: total } = getState().SceneSale
     if (!selectedPreSale) return showFastMessage(TABLE_NOT_READY, 'warning')
-    const request = { idpresale: selectedPreSale.idpresale, type, peoplecount, total: getTableTotal(getState()) }
+    const request = { idpresale: selectedPreSale.idpresale, type, peoplecount, total }
     try {
       const call = () => server.post('/presale/service-request', request, { abortOnRepeat: true })
       requireAnswer(await dispatch(awaitPortal(call)))

@@ -2,7 +2,6 @@ import type { AppState, AppThunk } from '@/core/store'
 import { fetchAllPreSales, fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import type { PreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { describePreSale } from '@/order/presale/loadPreSale'
-import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { getPreSaleType, getUpdateStamp } from '@/order/rules/preSaleBill'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
@@ -33,7 +32,6 @@ export function takeTableReading(reading: TableReading): AppThunk<Promise<void>>
       updateSaleReducer({
         ...(items && describeBill(getState, preSale, items)),
         selectedPreSale: preSale,
-        surchargeWaived: parsePortalFlag(preSale.surchargewaived),
         preSaleListForPayment: [preSale],
         preSaleType: getPreSaleType(preSale),
       }),

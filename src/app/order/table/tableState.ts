@@ -1,8 +1,6 @@
 /** A tablet serves one table, whose presale it shares with the waiters and the cashier. */
 
 import type { AppState } from '@/core/store'
-import { roundDecimals } from '@/helper/Function/numbers'
-import { forecastServiceFee } from '@/sale/totals/serviceFee'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 export const TABLE_NOT_READY = 'A mesa ainda está sendo preparada. Aguarde um instante e tente novamente.'
@@ -23,10 +21,4 @@ export function isAtFixedTable(state: AppState): boolean {
 /** A line gets its presale's id when the Portal has it. */
 export function getUnsentLines(productList: readonly SaleProduct[]): SaleProduct[] {
   return productList.filter(line => !line.idpresale)
-}
-
-/** What the cashier will ask of the guests, with his service fee: so much stands on the paper, too. */
-export function getTableTotal(state: AppState): number {
-  const { totalFinal, totalServiceFee } = state.SceneSale
-  return roundDecimals(totalFinal - totalServiceFee + forecastServiceFee(state), 2)
 }

@@ -5,18 +5,16 @@ import { makeLine } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
-import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_CATALOG, STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_COMPLEMENTS } from '@/type/sale'
 import { requestTableService } from './callWaiter'
-import { getTableTotal } from './tableState'
 import { watchTable } from './watchTable'
 
 const COFFEE = makeLine({ idproduct: 'coffee', price: 5 })
 
-async function openTablet(general = {}) {
+async function openTablet() {
   const tablet = await openCounter({
     settings: {
-      general: { saleModel: SALEMODEL_CATALOG, accumulateProductQuantity: true, ...general },
+      general: { saleModel: SALEMODEL_CATALOG, accumulateProductQuantity: true },
       presale: { active: true, fixedPresaleIdentificator: '40' },
     },
   })
@@ -72,29 +70,6 @@ test('a save that a waiter overtook is made again without a dialog; then the tab
   expect(await portal.calls('/presale/update')).toHaveLength(writes)
 })
 
-test('the guests read what the cashier will ask, with his service fee, also after he has begun their bill', async () => {
-  const { sitDown, orderCan, changeTable, refreshUntil, getState, dispatch, portal, findTable } = await openTablet({
-    autoAplly10Percent: true,
-  })
-  const readTotal = () => getTableTotal(getState())
-  await sitDown()
-  await orderCan()
-  await orderCan()
-  expect(readTotal()).toBe(9.9)
-  await dispatch(requestTableService('service', 1))
-  expect(await portal.calls('/presale/service-request')).toMatchObject([{ fields: { total: '9.9' } }])
-
-  const billed = ((await findTable()).products as SaleProduct[]).map(line => ({
-    ...line,
-    total_surcharge: 0.9,
-    prorated_service_fee: 0.9,
-  }))
-  await changeTable({ products: [...billed, COFFEE] })
-  await refreshUntil(readTotal).toBe(15.4)
-  await changeTable({ surchargewaived: true })
-  await refreshUntil(readTotal).toBe(14)
-})
-
 test('the table follows the cashier: closed, open again, billed', async () => {
   const { sitDown, orderCan, changeTable, refreshUntil, sale, portal } = await openTablet()
   await sitDown()
@@ -115,20 +90,20 @@ test('the table follows the cashier: closed, open again, billed', async () => {
 })
 
 test('what was never sent is on no closed bill, and still there when the cashier opens the table again', async () => {
-  const { sitDown, orderCan, changeTable, refreshUntil, dispatch, getState, sale, portal } = await openTablet()
+  const { sitDown, orderCan, changeTable, refreshUntil, dispatch, sale, portal } = await openTablet()
   await sitDown()
   await orderCan()
   await dispatch(requestTableService('service', 1))
   await orderCan()
   await changeTable({ status: 'closed' })
   await refreshUntil(() => sale().selectedPreSale?.status).toBe('closed')
-  expect([getTableTotal(getState()), sale().productList.length]).toEqual([4.5, 1])
+  expect([sale().totalFinal, sale().productList.length]).toEqual([4.5, 1])
   await dispatch(requestTableService('payment', 1))
   expect((await portal.calls('/presale/service-request')).at(-1)).toMatchObject({ fields: { total: '4.5' } })
 
   await changeTable({ status: 'open' })
   await refreshUntil(() => sale().selectedPreSale?.status).toBe('open')
-  expect(getTableTotal(getState())).toBe(9)
+  expect(sale().totalFinal).toBe(9)
 })
 
 test('guests who leave with half an item on the screen leave nothing to the next ones', async () => {

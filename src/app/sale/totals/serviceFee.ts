@@ -1,4 +1,4 @@
-import type { AppState, AppThunk } from '@/core/store'
+import type { AppThunk } from '@/core/store'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
@@ -44,28 +44,15 @@ export function getServiceFee(amount: number): number {
 /** Adds the service fee once, unless the sale carries a surcharge already, the fee was waived, or a marketplace has charged. */
 export function applyAutomaticServiceFee(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (isFeeDue(getState(), getState().SceneSale.totalSurcharge)) await dispatch(chargeServiceFee())
+    const { SceneSale, HelperSettings } = getState()
+    const { productList, totalSurcharge, surchargeWaived, serviceOrder, preSaleType, selectedPreSale } = SceneSale
+    const lines = productList.filter(line => !line.cancelled)
+    // What a payment's method added is no surcharge of the sale: the fee is still due.
+    const ofPayments = sumBy(lines, line => line.prorated_paymentmethod_surcharge ?? 0)
+    const hasSurcharge = roundDecimals(totalSurcharge - ofPayments, 2) > 0
+    if (lines.length === 0 || hasSurcharge || surchargeWaived || serviceOrder || isMarketplaceSale(SceneSale)) return
+    if (shouldAutoApply10Percent(HelperSettings, preSaleType, Boolean(selectedPreSale))) {
+      await dispatch(chargeServiceFee())
+    }
   }
-}
-
-function isFeeDue({ SceneSale, HelperSettings }: AppState, surcharge: number): boolean {
-  const { productList, surchargeWaived, serviceOrder, preSaleType, selectedPreSale } = SceneSale
-  const lines = productList.filter(line => !line.cancelled)
-  // What a payment's method added is no surcharge of the sale: the fee is still due.
-  const ofPayments = sumBy(lines, line => line.prorated_paymentmethod_surcharge ?? 0)
-  const hasSurcharge = roundDecimals(surcharge - ofPayments, 2) > 0
-  if (lines.length === 0 || hasSurcharge || surchargeWaived || serviceOrder || isMarketplaceSale(SceneSale))
-    return false
-  return shouldAutoApply10Percent(HelperSettings, preSaleType, Boolean(selectedPreSale))
-}
-
-/**
- * The service fee of a sale that has yet to go to the payment. What an earlier bill left on its lines knows nothing of
- * what was ordered since, nor that it was waived.
- */
-export function forecastServiceFee(state: AppState): number {
-  const { productList, totalSurcharge, totalServiceFee, surchargeWaived } = state.SceneSale
-  if (!isFeeDue(state, totalSurcharge - totalServiceFee)) return surchargeWaived ? 0 : totalServiceFee
-  const base = sumBy(productList, line => (line.cancelled ? 0 : getSurchargeWeight(line)))
-  return getServiceFee(base / 100)
 }

@@ -1,6 +1,6 @@
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
-import { getTableTotal, isTableClosed } from '@/order/table/tableState'
+import { isTableClosed } from '@/order/table/tableState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_LISTING_PRESALE_PRODUCTS } from '@/type/sale'
 import { countOrderedItems } from './billFigures'
@@ -9,7 +9,7 @@ export function CatalogOrderButton() {
   const dispatch = useAppDispatch()
   const isClosed = useAppState(isTableClosed)
   const count = useAppState(state => countOrderedItems(state.SceneSale.productList))
-  const total = useAppState(getTableTotal)
+  const total = useAppState(state => state.SceneSale.totalFinal)
   return (
     <button
       type="button"

@@ -2,13 +2,11 @@ import { useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { sumBy } from '@/helper/Function/lists'
-import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { requestTableService, type ServiceType } from '@/order/table/callWaiter'
-import { getTableTotal, isTableClosed } from '@/order/table/tableState'
+import { isTableClosed } from '@/order/table/tableState'
 import { getActiveItems } from '@/sale/screen/selfCheckout/activeItems'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { forecastServiceFee } from '@/sale/totals/serviceFee'
 import { STATUS_LISTING_PRESALE_PRODUCTS, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { splitBill } from './billFigures'
 
@@ -30,10 +28,7 @@ function OpenOrder({ people, onPeople }: PartyProps) {
   const dispatch = useAppDispatch()
   const isClosed = useAppState(isTableClosed)
   const lines = getActiveItems(useAppState(state => state.SceneSale.productList))
-  const total = useAppState(getTableTotal)
-  const fee = useAppState(forecastServiceFee)
-  const paid = useAppState(state => sumBy(state.SceneSale.paymentList, ({ value }) => value))
-  const rest = Math.max(0, roundDecimals(total - paid, 2))
+  const total = useAppState(state => state.SceneSale.totalFinal)
   const call = (type: ServiceType) => () => dispatch(requestTableService(type, people))
   const close = () => dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
   const footer = isClosed ? (
@@ -70,25 +65,10 @@ function OpenOrder({ people, onPeople }: PartyProps) {
           </li>
         ))}
       </ul>
-      {fee > 0 && (
-        <p className="fee">
-          Taxa de serviço <b>{formatMoney(fee)}</b>
-        </p>
-      )}
       <p className="total">
         Total <output>{formatMoney(total)}</output>
       </p>
-      {paid > 0 && (
-        <p className="fee">
-          Já pago <b>{formatMoney(paid)}</b>
-        </p>
-      )}
-      {paid > 0 && (
-        <p className="total">
-          Falta pagar <output>{formatMoney(rest)}</output>
-        </p>
-      )}
-      <BillSplit total={rest} people={people} onPeople={onPeople} />
+      <BillSplit total={total} people={people} onPeople={onPeople} />
     </Modal>
   )
 }

@@ -14,14 +14,6 @@ test('a dark menu raises its surfaces by points of lightness, and keeps dark let
   expect(Color(theme['product-name']).contrast(Color(theme.surface))).toBeGreaterThanOrEqual(4.5)
 })
 
-test('a menu without an accent of its own wears the brand', () => {
-  const { catalog } = DEFAULT_SETTINGS
-  expect(buildCatalogTheme(catalog, '#8E2157').accent).toBe('#8E2157')
-  expect(buildCatalogTheme({ ...catalog, colorBackgroundCategoriesSumary: '#006644' }, '#8E2157').accent).toBe(
-    '#006644',
-  )
-})
-
 test.each([
   ['MONTSERRAT ', '"Montserrat"', null],
   ['open  sáns', '"Open Sans"', null],

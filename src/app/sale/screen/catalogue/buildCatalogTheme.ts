@@ -5,13 +5,10 @@ import { resolveCatalogFont } from './catalogFont'
 const ACCENT = '#0f6fd6'
 const INK = '#16283b'
 
-/**
- * The menu's style variables, by their name behind `--catalog-`: the store's colours, moved until they can be read. Where
- * the menu has no accent of its own, it has the store's brand.
- */
-export function buildCatalogTheme(catalog: HelperSettings['catalog'], brandColor: string = ACCENT) {
+/** The menu's style variables, by their name behind `--catalog-`: the store's colours, moved until they can be read. */
+export function buildCatalogTheme(catalog: HelperSettings['catalog']) {
   const ground = parseColor(catalog.colorBackground, '#f2f5f9')
-  const accent = parseColor(catalog.colorBackgroundCategoriesSumary, brandColor)
+  const accent = parseColor(catalog.colorBackgroundCategoriesSumary, ACCENT)
   const isDark = ground.isDark()
   const raise = (points: number, most: number) => ground.lightness(Math.min(ground.lightness() + points, most)).hex()
   const surface = isDark ? raise(10, 26) : '#ffffff'

@@ -1,7 +1,6 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { startRecord } from '@/core/shell'
 import { useAppState } from '@/core/store'
-import { useTheme } from '@/core/theme/useTheme'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { buildCatalogTheme } from './buildCatalogTheme'
 import { getFontStylesheetAddress, resolveCatalogFont } from './catalogFont'
@@ -9,15 +8,14 @@ import { getFontStylesheetAddress, resolveCatalogFont } from './catalogFont'
 /** Dresses the whole document in the menu's colours and font: its dialog is drawn outside the scene. */
 export function useCatalogTheme() {
   const catalog = useAppState(state => state.HelperSettings.catalog)
-  const brandColor = useTheme().$brand?.color
   useLayoutEffect(() => {
     const { style } = document.documentElement
-    const variables = Object.entries(buildCatalogTheme(catalog, brandColor))
+    const variables = Object.entries(buildCatalogTheme(catalog))
     for (const [name, value] of variables) style.setProperty(`--catalog-${name}`, value)
     return () => {
       for (const [name] of variables) style.removeProperty(`--catalog-${name}`)
     }
-  }, [catalog, brandColor])
+  }, [catalog])
 
   // Loaded only here: one of these families would take the place of the counter's own font.
   useEffect(() => {

@@ -14,7 +14,6 @@ export function PixQrCodeDialog() {
   const dispatch = useAppDispatch()
   const image = useAppState(state => state.SceneSale.paymentQrCodeContent)
   const isStoreKey = useAppState(state => !state.SceneSale.paymentQrCodeId)
-  const isAlwaysStoreKey = useAppState(({ HelperSettings }) => HelperSettings.tef.forcePixKeyPayment)
   // The counters go back by the key of `CANCEL`.
   const isAtCounter = useAppState(({ HelperSettings }) => isCounter(HelperSettings.general))
   const waitingId = useAppState(({ SceneSale }) =>
@@ -32,13 +31,7 @@ export function PixQrCodeDialog() {
       confirmText="Pagamento realizado"
       onConfirm={isStoreKey ? () => dispatch(confirmStaticPix()) : undefined}
     >
-      {isStoreKey && (
-        <strong>
-          {isAlwaysStoreKey
-            ? 'Efetue o pagamento via PIX.'
-            : 'Devido a problemas de internet, efetue o pagamento via PIX.'}
-        </strong>
-      )}
+      {isStoreKey && <strong>Devido a problemas de internet, efetue o pagamento via PIX.</strong>}
       <img
         className="PixQrCode"
         alt="Código QR do Pix"
