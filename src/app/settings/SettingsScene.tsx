@@ -103,8 +103,8 @@ function NothingFound({ search }: { search: string }) {
     <Card className="nothing-found">
       <strong>Nenhum ajuste encontrado para "{search.trim()}".</strong>
       <p>
-        Algumas opções só aparecem quando o recurso correspondente está ligado no próprio painel ou no Portal, ou
-        conforme o modelo da tela de vendas.
+        Algumas opções só aparecem quando o recurso correspondente está ligado no Portal ou conforme o modelo da tela de
+        vendas.
       </p>
     </Card>
   )

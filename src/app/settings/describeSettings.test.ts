@@ -119,17 +119,6 @@ test('a panel found by its title stays whole', () => {
   expect(keysOf(counter, 'comanda', 'presale')).toEqual(keysOf(counter, '', 'presale'))
 })
 
-test('on a new terminal a search finds the switch of the panel that has the words', () => {
-  const context = contextWith(DEFAULT_SETTINGS)
-  expect(keysOf(context, 'gaveta')).toEqual(['printer.active'])
-  expect(keysOf(context, 'endereço ip')).toEqual(['printer.active'])
-  expect(keysOf(context, 'pinpad')).toEqual(['tef.active'])
-  expect(keysOf(context, 'fatura cartao')).toEqual(['tef.active'])
-  expect(keysOf(contextWith({ ...DEFAULT_SETTINGS, tef: { active: true, model: 'elgin' } }), 'cartão')).toEqual([
-    'tef.active',
-  ])
-})
-
 test('what was typed is found, unless it is a secret', () => {
   const typed = {
     tef: { model: 'sitef', sitefToken: 'zq-token' },

@@ -1,6 +1,6 @@
 import { removeAccents } from '@/helper/Function/text'
 import { describeField, getFieldText, type ShownField } from '@/settings/field/describeField'
-import { resolve, type SettingsCard, type SettingsField, type SettingsPanel } from '@/settings/field/fields'
+import { resolve, type SettingsCard, type SettingsPanel } from '@/settings/field/fields'
 import type { PanelContext } from '@/settings/field/PanelContext'
 import { getSettingsPanelTitle, SETTINGS_PANELS } from '@/settings/panel/SETTINGS_PANELS'
 
@@ -28,8 +28,7 @@ export function normalizeSearchText(text: string | null | undefined): string {
 
 /**
  * The panels, cards, groups and fields to draw; none of them is empty. A search leaves the panels whose title holds
- * all its words, and of the others the fields that do. Of a panel that is switched off its switch stands for them all:
- * "gaveta" finds "Ativar impressão dos documentos."
+ * all its words, and of the others the fields that do.
  */
 export function describeSettings(context: PanelContext, search = ''): { panels: ShownPanel[]; isSearching: boolean } {
   const terms = normalizeSearchText(search).split(' ').filter(Boolean)
@@ -39,29 +38,11 @@ export function describeSettings(context: PanelContext, search = ''): { panels: 
   }
   const panels = SETTINGS_PANELS.filter(panel => isPresent(panel, context)).map(panel => {
     const title = getSettingsPanelTitle(panel, context.settings)
-    const isBehindSwitch = terms.length > 0 && isSwitchedOff(panel, context) && listWords(panel, context).some(matches)
-    const isWanted = (shown: ShownField) =>
-      matches(title) || matches(getFieldText(shown)) || (isBehindSwitch && isSwitch(shown.field, panel))
+    const isWanted = (shown: ShownField) => matches(title) || matches(getFieldText(shown))
     const cards = panel.cards.flatMap((card, place) => describeCard(card, place, context, isWanted))
     return { key: panel.key, title, icon: panel.icon, cards }
   })
   return { panels: panels.filter(panel => panel.cards.length > 0), isSearching: terms.length > 0 }
-}
-
-const isSwitch = (field: SettingsField, panel: SettingsPanel) => 'key' in field && field.key === `${panel.key}.active`
-
-function isSwitchedOff(panel: SettingsPanel, context: PanelContext): boolean {
-  const fields = panel.cards.flatMap(card => card.groups.flat())
-  return fields.some(field => isSwitch(field, panel) && describeField(field, 0, context)?.value === false)
-}
-
-/** The text of each field, also of those that are hidden now. */
-function listWords(panel: SettingsPanel, context: PanelContext): string[] {
-  const fields = panel.cards.flatMap(card => card.groups.flat())
-  return fields.flatMap(field => {
-    const shown = describeField({ ...field, isShown: undefined }, 0, context)
-    return shown ? getFieldText(shown) : []
-  })
 }
 
 function isPresent(panel: SettingsPanel, context: PanelContext): boolean {

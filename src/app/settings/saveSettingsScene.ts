@@ -3,9 +3,8 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { isValidDocumentNumber, isValidDocumentSeries } from '@/fiscal/rules/saleKey'
 import { dbBackupSyncConfig } from '@/helper/Database/backup/shellConfig'
-import { diffSettings, listSettingsKeys, omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
+import { diffSettings, listSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
-import { readSetting } from '@/helper/Function/settings/readSetting'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
 import { settingsStep } from '@/sync/download/synchronizeSettings'
@@ -14,12 +13,6 @@ import type { StoredSettings } from '@/type/HelperSettings'
 import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { isCounter } from '@/type/saleModels'
 import { endPreviews } from './previews'
-
-/**
- * The numbers of the next documents. Without them nothing can be sold while the Portal is out of reach, so an emptied
- * field leaves them as they are.
- */
-const NEXT_NUMBERS = ['fiscal.nextDocumentNumber55', 'fiscal.nextDocumentNumber65'] as const
 
 /**
  * Saves what the operator changed, and only that: what the back office, a marketplace or a sale changed while the scene
@@ -32,9 +25,7 @@ export function saveSettingsScene(): AppThunk {
     if (refusal) return showFastMessage(refusal, 'danger')
 
     const before = initialValues ?? getState().HelperSettings
-    const edited = diffSettings(withoutStrayModes(values, before), before)
-    const emptied = NEXT_NUMBERS.filter(key => readSetting(edited, key) === '')
-    const changes = omitSettingsKeys(edited, emptied)
+    const changes = diffSettings(withoutStrayModes(values, before), before)
     noteUnsentSettingsKeys(listSettingsKeys(changes))
     // The store has the new settings at once; nothing below waits for the disk or the Portal.
     void dispatch(saveSettings(changes))

@@ -1,6 +1,6 @@
 import { getKeyName } from '@/core/kit/getKeyName'
 import type { AppState, AppThunk } from '@/core/store'
-import { foldKeypad, isDigitKeyCode } from '@/helper/Function/keys'
+import { foldKeypad } from '@/helper/Function/keys'
 import { getHotkeyLabel } from '@/sale/input/hotkeyLabels'
 import { findHotkeyConflicts } from '@/sale/input/hotkeyRules'
 import { changeSettingsValues, updateSettingsScene } from '@/settings/workingCopy'
@@ -10,8 +10,6 @@ import type { KeyAction } from '@/type/keyActions'
 /** What came of the last key pressed in the editor. */
 export interface KeyOutcome {
   isRefused: boolean
-  /** Refused because the sale needs this digit. */
-  isDigit: boolean
   keyCode: number
   /** The other actions that have this key. */
   conflicts: KeyAction[]
@@ -35,23 +33,16 @@ export function listHotkeyGroups(state: AppState): HotkeyGroup[] {
     .filter(group => group.actions.length > 0)
 }
 
-/** In the sale a digit belongs to a code or an amount; the main menu takes neither. */
-const isDigitOfSale = (action: KeyAction, keyCode: number) => isDigitKeyCode(keyCode) && !action.startsWith('MENU_')
-
-/**
- * Gives the pressed key to the action, unless the search by name would have to share it, or scanned codes would lose a
- * digit. Null when it was no key.
- */
+/** Gives the pressed key to the action, unless the search by name would have to share it. Null when it was no key. */
 export function bindHotkey(action: KeyAction, pressedCode: number): AppThunk<KeyOutcome | null> {
   return (dispatch, getState) => {
     if (NO_KEY.includes(pressedCode)) return null
     // The sale takes a digit of the keypad for the one of the main row.
     const keyCode = foldKeypad(pressedCode)
     const conflicts = findHotkeyConflicts(action, keyCode, getState().SceneSettings.values.hotkey ?? {})
-    const isDigit = isDigitOfSale(action, keyCode)
-    const isRefused = isDigit || (conflicts.length > 0 && [action, ...conflicts].includes('SEARCH_PRODUCT_BY_NAME'))
+    const isRefused = conflicts.length > 0 && [action, ...conflicts].includes('SEARCH_PRODUCT_BY_NAME')
     if (!isRefused) dispatch(setHotkey(action, keyCode))
-    return { isRefused, isDigit, keyCode, conflicts }
+    return { isRefused, keyCode, conflicts }
   }
 }
 
@@ -64,16 +55,10 @@ export function setHotkey(action: KeyAction, keyCode: number | null): AppThunk {
 }
 
 /** Plain text; null when there is nothing to tell. */
-export function describeKeyOutcome(
-  { isRefused, isDigit, keyCode, conflicts }: KeyOutcome,
-  state: AppState,
-): string | null {
+export function describeKeyOutcome({ isRefused, keyCode, conflicts }: KeyOutcome, state: AppState): string | null {
   const labels = conflicts.filter(action => hasLabel(action, state)).map(action => getHotkeyLabel(action, state))
   const names = [...new Set(labels)].join(', ')
   const key = getKeyName(keyCode)
-  if (isDigit) {
-    return `A tecla ${key} não foi gravada: na venda os números são dos códigos e valores. Aperte outra tecla ou clique em Confirmar para desistir.`
-  }
   if (isRefused) {
     return `A tecla ${key} não foi gravada${names && `: ela já está em ${names}`}. A busca de produto por nome precisa de uma tecla só dela — dividindo a tecla, a outra ação responde primeiro e a busca nunca abre. Aperte outra tecla ou clique em Confirmar para desistir.`
   }

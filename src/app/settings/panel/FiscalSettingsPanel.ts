@@ -1,11 +1,10 @@
-import { onDesktop } from '@/settings/field/conditions'
 import { alert, check, number, type SettingsPanel, select } from '@/settings/field/fields'
 
 const SERIES = { whole: true, min: 0, max: 999 }
 const NEXT_NUMBER = { whole: true, min: 1, max: 999_999_999, atLeast: 1 }
 
 const DOCUMENTS = [
-  check('fiscal.printDanfe55', 'Imprimir DANFE dos documentos NF-e.', { isShown: onDesktop }),
+  check('fiscal.printDanfe55', 'Imprimir DANFE dos documentos NF-e.'),
   check(
     'fiscal.nfeOnDemandButton',
     'Mostrar o botão NF-e na venda (tecla N). O operador emite NF-e (modelo 55) só quando o cliente pede, para CPF ou CNPJ; apertar de novo volta para NFC-e (cupom).',

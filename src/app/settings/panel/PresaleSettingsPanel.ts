@@ -126,7 +126,6 @@ const DEVICES = [
       ]),
     ]),
     hint(context => `IP atual: ${escapeHtml(context.ipAddress ?? '(sem rede)')}`),
-    hint('Se os micro terminais não conectarem, um administrador deve liberar a porta 6550 no Firewall do Windows.'),
   ]),
 ]
 

@@ -21,7 +21,6 @@ const FIELDS = [
         `No terminal, informe como IP do servidor: ${escapeHtml(context.ipAddress ?? '(sem rede)')} e a porta acima.`,
     ),
     hint('O Busca Preço TC300 não tem campo de porta: ele usa sempre a 6500, então deixe a porta acima como 6500.'),
-    hint('Se o terminal não conectar, um administrador deve liberar a porta acima no Firewall do Windows.'),
     hint(context => escapeHtml(describeServer(context))),
     hint(context => `Último código consultado: ${escapeHtml(context.priceChecker.lastCode)}`, {
       isShown: context => Boolean(context.priceChecker.lastCode),

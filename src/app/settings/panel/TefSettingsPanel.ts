@@ -13,9 +13,7 @@ const NEEDS_PIN_PAD = {
 }
 
 const FIELDS = [
-  check('tef.active', 'Ativar integração com TEF.', {
-    note: 'Abre os menus do TEF. O cartão e outras formas de pagamento com TEF são cobrados por ele também com esta opção desligada.',
-  }),
+  check('tef.active', 'Ativar integração com TEF.'),
   ...when(isOn('tef.active'), [
     select('tef.model', 'Modelo', [
       ['', ''],
