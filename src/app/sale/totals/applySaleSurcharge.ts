@@ -19,7 +19,7 @@ export interface SaleSurchargeOptions {
 }
 
 /** The cents of a line by which it gets its part of a surcharge. */
-export function getSurchargeWeight({ price, quantity, total_discount, total_promotion }: SaleProduct): number {
+function getSurchargeWeight({ price, quantity, total_discount, total_promotion }: SaleProduct): number {
   return Math.max(0, toCents(price * quantity - total_discount - total_promotion))
 }
 

@@ -4,7 +4,7 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { PRESALETYPE_DEFAULT } from '@/type/sale'
-import { applySaleSurcharge, getSurchargeWeight } from './applySaleSurcharge'
+import { applySaleSurcharge } from './applySaleSurcharge'
 import { takePercent, toCents } from './splitCents'
 
 /**
