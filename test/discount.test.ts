@@ -58,6 +58,8 @@ test('a discount typed for one line of a combo lies on all of them', async () =>
   await chooseForDiscount('2')
   await terminal.type('500')
   await terminal.see('DESCONTO R$ 5,00')
+  // The summary follows the typing.
+  await terminal.see('44,80')
   // A touch on another line does not take the discount there.
   await terminal.click('Suco de Uva')
   expect(await sale()).toMatchObject({ selectedProductListIndex: 1 })

@@ -23,6 +23,39 @@ function getSurchargeWeight({ price, quantity, total_discount, total_promotion }
   return Math.max(0, toCents(price * quantity - total_discount - total_promotion))
 }
 
+interface Surcharge {
+  value: number
+  type: 'value' | 'percent'
+  isDeliveryFee: boolean
+  serviceFee?: boolean
+}
+
+/** The lines with the surcharge, in place of the one before. */
+export function spreadSurcharge(
+  productList: SaleProduct[],
+  { value, type, isDeliveryFee, serviceFee = false }: Surcharge,
+): SaleProduct[] {
+  const lines = productList.filter(line => !line.cancelled)
+  const weights = lines.map(getSurchargeWeight)
+  const amount = type === 'percent' ? takePercent(sumOf(weights), value) : toCents(value)
+  const shares = splitByLargestRemainder(amount, weights)
+  const shareOf = new Map(lines.map((line, index) => [line, (shares[index] ?? 0) / 100]))
+  return productList.map(line => {
+    const share = shareOf.get(line)
+    if (share === undefined) return line
+    const total = roundDecimals(share + (line.prorated_paymentmethod_surcharge ?? 0), 4)
+    return {
+      ...line,
+      total_surcharge: total,
+      unit_surcharge: perUnit(total, line.quantity),
+      prorated_surcharge: share,
+      prorated_delivery_fee: isDeliveryFee ? share : 0,
+      prorated_service_fee: serviceFee ? share : 0,
+      prorated_surcharge_percent: type === 'percent' || serviceFee,
+    }
+  })
+}
+
 /** Spreads a surcharge, a delivery fee or a service fee over the lines, in place of the one before. */
 export function applySaleSurcharge(
   value: number,
@@ -43,33 +76,12 @@ export function applySaleSurcharge(
       dispatch(updateSaleReducer({ ...change, saleStatus: keepStatus ? saleStatus : statusBefore }))
     }
     const apply = (iduserpermission: string | null) => {
-      const { productList } = getState().SceneSale
-      const lines = productList.filter(line => !line.cancelled)
-      const weights = lines.map(getSurchargeWeight)
-      const base = sumOf(weights)
-      const amount = type === 'percent' ? takePercent(base, value) : toCents(value)
-      const shares = splitByLargestRemainder(amount, weights)
-      const shareOf = new Map(lines.map((line, index) => [line, (shares[index] ?? 0) / 100]))
-
-      const carry = (line: SaleProduct): SaleProduct => {
-        const share = shareOf.get(line)
-        if (share === undefined) return line
-        const total = roundDecimals(share + (line.prorated_paymentmethod_surcharge ?? 0), 4)
-        return {
-          ...line,
-          total_surcharge: total,
-          unit_surcharge: perUnit(total, line.quantity),
-          prorated_surcharge: share,
-          prorated_delivery_fee: isDeliveryFee ? share : 0,
-          prorated_service_fee: serviceFee ? share : 0,
-          prorated_surcharge_percent: type === 'percent' || serviceFee,
-        }
-      }
       if (!silent) {
         const action = isDeliveryFee ? 'apply-delivery-fee-document' : 'apply-surcharge-document'
         registerSuspiciousAction(action, { value, iduserpermission })
       }
-      leave({ productList: productList.map(carry) })
+      const { productList } = getState().SceneSale
+      leave({ productList: spreadSurcharge(productList, { value, type, isDeliveryFee, serviceFee }) })
     }
 
     if (skipPermission) apply(null)

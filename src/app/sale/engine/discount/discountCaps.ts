@@ -1,9 +1,15 @@
 import { sumBy, sumOf } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { getComboItemDiscount, isComboItem } from '@/payment/pricing/comboLines'
-import { getKeptDiscount, getKeptSaleDiscount, getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
+import { getKeptDiscount, getKeptSaleDiscount } from '@/payment/pricing/keptDiscounts'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
+import type { SceneSaleState } from '@/type/SceneSale'
+
+/** A discount or surcharge is typed in reais, or in per cent of what it is for. */
+export function toReais({ typeOfValueEntered }: SceneSaleState, value: number, base: number): number {
+  return typeOfValueEntered === 'percent' ? roundDecimals((base * value) / 100, 2) : value
+}
 
 /** The most that a line, or the lines of a combo, may be discounted. */
 export interface DiscountCap {
@@ -45,11 +51,6 @@ export function getComboGroupDiscountCap(
     maxPercent: floorPercent(maxDiscountCents, netCents),
     hasPromotion: false,
   }
-}
-
-/** What operators gave on the lines, in reais. */
-export function sumOperatorDiscounts(lines: readonly SaleProduct[]): number {
-  return sumBy(lines, line => (line.cancelled ? 0 : toCents(getOperatorDiscount(line)))) / 100
 }
 
 /** Each line with the discount that it keeps plus its share of the operator's. */

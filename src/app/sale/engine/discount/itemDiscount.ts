@@ -5,7 +5,7 @@ import {
   registerDiscountDenied,
   registerSuspiciousAction,
 } from '@/helper/Function/audit/registerSuspiciousAction'
-import { formatMoney, formatNumber, roundDecimals } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
@@ -24,7 +24,13 @@ import type { UserRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SaleChange, SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION } from '@/type/sale'
-import { applyComboGroupDiscount, type DiscountCap, getComboGroupDiscountCap, getItemDiscountCap } from './discountCaps'
+import {
+  applyComboGroupDiscount,
+  type DiscountCap,
+  getComboGroupDiscountCap,
+  getItemDiscountCap,
+  toReais,
+} from './discountCaps'
 
 const NO_SELECTION = {
   selectedProductListIndex: null,
@@ -42,6 +48,23 @@ function findSelectedIndex(sale: SceneSaleState): number {
 function getDiscountIndexes(productList: readonly SaleProduct[], index: number): number[] {
   const group = getComboGroupIndexes(productList, index)
   return group.length > 0 ? group : [index]
+}
+
+/** What a typed value takes off the line, or its combo, and the most that it may. */
+function measureDiscount(sale: SceneSaleState, line: SaleProduct, value: number) {
+  const { productList } = sale
+  const comboCap = isComboItem(line)
+    ? getComboGroupDiscountCap(productList, getDiscountIndexes(productList, productList.indexOf(line)))
+    : null
+  const base = comboCap ? comboCap.netCents / 100 : line.price * line.quantity
+  return { discount: toReais(sale, value, base), cap: comboCap ?? getItemDiscountCap(line) }
+}
+
+/** The lines with a discount for the selected one, as far as it can bear that. */
+export function withItemDiscount(sale: SceneSaleState, value: number): SaleProduct[] {
+  const index = findSelectedIndex(sale)
+  const line = sale.productList[index]
+  return line ? spreadDiscount(sale.productList, index, measureDiscount(sale, line, value).discount) : sale.productList
 }
 
 /**
@@ -73,10 +96,7 @@ export function applyItemDiscount(value: number | null, done: () => unknown = ()
       return
     }
 
-    const comboCap = isCombo ? getComboGroupDiscountCap(productList, getDiscountIndexes(productList, index)) : null
-    const cap = comboCap ?? getItemDiscountCap(line)
-    const base = comboCap ? comboCap.netCents / 100 : line.price * line.quantity
-    const discount = sale.typeOfValueEntered === 'percent' ? roundDecimals((base * value) / 100, 2) : value
+    const { discount, cap } = measureDiscount(sale, line, value)
     if (toCents(discount) > cap.maxDiscountCents) {
       // The line stays chosen: the operator types a smaller one.
       dispatch(refuseAboveCap(line, discount, cap))

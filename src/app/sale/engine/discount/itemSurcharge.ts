@@ -9,7 +9,9 @@ import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { perUnit } from '@/sale/totals/perUnit'
 import type { SaleProduct } from '@/type/SaleProduct'
+import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT, STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION } from '@/type/sale'
+import { toReais } from './discountCaps'
 
 /** What of its surcharge comes from the whole sale, such as a delivery fee, or from a payment. */
 function getSaleSurcharge(line: SaleProduct): number {
@@ -33,6 +35,16 @@ const withOwnSurcharge = (line: SaleProduct, surcharge: number): SaleProduct => 
   prorated_delivery_fee: 0,
   prorated_service_fee: 0,
 })
+
+/** The lines with a surcharge on the selected one; 0 takes off what operators put there. */
+export function withItemSurcharge(sale: SceneSaleState, value: number): SaleProduct[] {
+  const { productList, selectedProductListIndex } = sale
+  const index = selectedProductListIndex ?? -1
+  const line = productList[index]
+  if (!line) return productList
+  const surcharge = toReais(sale, value, line.price * line.quantity)
+  return productList.with(index, surcharge > 0 ? withOwnSurcharge(line, surcharge) : withoutOwnSurcharge(line))
+}
 
 /**
  * Gives the selected line an operator surcharge; without a value, it keeps the one that stands on it, and so it does
@@ -58,12 +70,11 @@ export function applyItemSurcharge(value: number | null, done: () => unknown = (
     if (dispatch(refuseServiceOrderItemChange(line))) return
 
     if (value === null || value <= 0) {
-      const productList = value === null ? sale.productList : sale.productList.with(index, withoutOwnSurcharge(line))
+      const productList = value === null ? sale.productList : withItemSurcharge(sale, 0)
       dispatch(updateSaleReducer({ productList, selectedProductListIndex: null, saleStatus: STATUS_WAITING_PRODUCT }))
       return
     }
-    const surcharge =
-      sale.typeOfValueEntered === 'percent' ? roundDecimals((line.price * line.quantity * value) / 100, 2) : value
+    const surcharge = toReais(sale, value, line.price * line.quantity)
     const { maxItemTotal } = settings.general
     const excess = checkItemLimits(line.quantity, line.price, { maxItemTotal }, surcharge)
     if (excess) {

@@ -1,10 +1,11 @@
 import { countFigures } from '@/core/kit/countFigures'
 import { useAppState } from '@/core/store'
 import { formatNumber } from '@/helper/Function/numbers'
+import { getShownSale } from '@/sale/screen/summary/getShownSale'
 import { getPaymentSummary, type PaymentSummaryRow } from './getPaymentSummary'
 
 export function PaymentSummary() {
-  const rows = useAppState(state => getPaymentSummary(state.SceneSale), isSameSummary)
+  const rows = useAppState(state => getPaymentSummary(getShownSale(state)), isSameSummary)
   return (
     <dl className="card PaymentSummary">
       {rows.map(({ label, value, kind, hint }) => (

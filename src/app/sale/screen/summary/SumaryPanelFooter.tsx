@@ -4,6 +4,7 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { getShownSale } from './getShownSale'
 
 /** The way on, and what the customer owes. */
 export function SumaryPanelFooter() {
@@ -53,7 +54,7 @@ function VipSaving() {
 }
 
 function SaleTotal() {
-  const totalFinal = useAppState(state => state.SceneSale.totalFinal)
+  const totalFinal = useAppState(state => getShownSale(state).totalFinal)
   const hasVipDiscount = useAppState(state => state.SceneSale.totalVipDiscount > 0)
   const amount = formatNumber(totalFinal)
   return (

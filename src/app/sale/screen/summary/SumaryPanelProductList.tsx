@@ -7,6 +7,7 @@ import { type ComboRow, groupComboRows, isComboParentShown } from '@/payment/pri
 import { useAfterLayout } from '@/sale/screen/useAfterLayout'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { getShownSale } from './getShownSale'
 import { SumaryPanelComboItem } from './SumaryPanelComboItem'
 import { SumaryPanelProductListItem } from './SumaryPanelProductListItem'
 
@@ -19,7 +20,7 @@ type Row = ComboRow<SaleProduct>
 
 /** The lines of the sale; the one just entered is always in view. */
 export function SumaryPanelProductList() {
-  const productList = useAppState(state => state.SceneSale.productList)
+  const productList = useAppState(state => getShownSale(state).productList)
   const isEmpty = useAppState(({ SceneSale }) => !SceneSale.productList.length && !SceneSale.customerCpfCnpj)
   const isGrouped = useAppState(state => isComboParentShown(state.HelperSettings.general))
   const rows = useMemo(() => groupComboRows(productList, isGrouped), [productList, isGrouped])
