@@ -1,7 +1,7 @@
 import { toError } from '@/helper/Function/errors'
+import { reportError } from '@/helper/Function/report/reportError'
 import type { ConditionList, PromotionOutcome, PromotionRule } from '@/type/promotion'
 import { buildOutcomeEquations } from './buildOutcomeEquations'
-import { reportOnce } from './reportOnce'
 import { NO_COUNT, type PromotionState, verifyCondition } from './verifyCondition'
 
 /** Whether, and how many times, the sale meets a promotion's conditions. A fault at any depth makes the whole list false. */
@@ -21,9 +21,14 @@ export function processPromotionConditions(state: PromotionState, conditions: Co
   }
 }
 
+const reported = new Set<string>()
+
+/** A faulty promotion meets every sale of the day; the store hears of it once while the terminal runs. */
 function reportFault(list: ConditionList, equation: string, error: unknown): void {
   const { message, stack = '' } = toError(error)
   const written = JSON.stringify(list)
+  if (reported.has(written)) return
+  reported.add(written)
   const text = `Erro ao processar condições da promoção.\nEquação: ${equation}\nCondições: ${written}\nErro: ${message}\n\nStack:\n${stack}`
-  reportOnce(written, 'high', text)
+  reportError('high', 'promotion', text)
 }
