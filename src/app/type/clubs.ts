@@ -19,7 +19,6 @@ export interface MercafacilBenefit {
 export interface MercafacilTransaction {
   isSaleOnScreen(): boolean
   readonly transactionId: string | null
-  readonly customerCpfCnpj: string | null
   /** What the club wants on the coupon. */
   readonly printerLines: unknown[]
   cancelTransaction(queue?: boolean): Promise<boolean>

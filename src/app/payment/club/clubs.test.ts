@@ -6,13 +6,12 @@ import { storage } from '@/core/storage'
 import { valueGetterConfirm, valueGetterShow, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
-import { formatCpfCnpj, onlyNumbers } from '@/helper/Function/identifiers'
+import { onlyNumbers } from '@/helper/Function/identifiers'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { insertPreSale } from '@/order/presale/insertPreSale'
 import { chooseSearchedCustomer } from '@/payment/customer/chooseSearchedCustomer'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { grantMercafacilBenefit, preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
-import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
 import { setVerantisIdentifier, skipVerantisIdentifier } from '@/payment/customer/verantisIdentifier'
 import { confirmPaymentValue } from '@/payment/entry/confirmPaymentValue'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
@@ -20,7 +19,6 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
-import { skipPromotionCpfCnpj } from '@/sale/engine/customer/promotionCpfCnpj'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { billBudget } from '@/sale/engine/document/billBudget'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
@@ -144,33 +142,6 @@ test('CresceVendas: a further discount on the sale lies on top of what the club 
   expect(sale().totalFinal).toBe(18.4)
 })
 
-test('CresceVendas: whoever buys in the place of a member is asked for his own number, and gets no discounts of the other', async () => {
-  const { portal, dispatch, fill, sale, pay } = await openCounter({
-    crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
-  })
-  await portal.script({ path: SHOPS, body: { response: { discounts: { products: [], subtotal: 1 } } } })
-  const member = {
-    customerCpfCnpj: formatCpfCnpj(CPF),
-    customerCpfCnpjPromotion: CPF,
-    customerCpfCnpjPromotionAsked: true,
-  }
-  await fill({ productList: [makeLine()], ...member })
-  await dispatch(goToPayment())
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 9 })
-  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
-  await dispatch(confirmCustomerCpfCnpj(onlyNumbers(MEMBER)))
-  expect(sale()).toMatchObject({
-    saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
-    customerCpfCnpjPromotion: null,
-    interactiveHumanOut: `CPF para promoção: ${MEMBER}`,
-    totalFinal: 10,
-  })
-  await dispatch(skipPromotionCpfCnpj())
-  await pay()
-  const discounts = (await db.document.toArray()).map(document => document.crescevendas_promotions)
-  expect(discounts).toEqual(['{}'])
-})
-
 test('CresceVendas: a power cut while the club is asked costs neither its discount nor the wholesale price', async () => {
   const { portal, dispatch, fill, sale, bodies } = await openCounter({
     crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
@@ -252,41 +223,6 @@ test('Mercafacil: a benefit waits for the methods, is given once, and goes with 
   await dispatch(backToProductsFromPayment())
   expect(sale()).toMatchObject({ totalFinal: 23.4, paymentList: [] })
   expect(await bodies(`${TRANSACTION}/pre-apply`)).toHaveLength(1)
-})
-
-test.each(['the store', 'the club'])('Mercafacil: a customer whom %s knew leaves with his discount', async asker => {
-  const { portal, dispatch, getState, fill, sale, bodies } = await openCounter(MERCAFACIL)
-  const body = { loyalty: true, items: [{ discount_value: 2 }], payment_discount: { discount_value: 3 } }
-  await portal.script({ path: `${TRANSACTION}/apply`, body })
-  await portal.script({ path: `${TRANSACTION}/apply`, body: { loyalty: false } })
-  await fill({ productList: [makeLine({ price: 20 })] })
-  const isAsked = asker === 'the club'
-  if (isAsked) {
-    const message = { text: 'CPF do clube', input: true, input_field_identifier: 'document_no' }
-    const question = { transaction_id: 'asked', should_display_message: true, message }
-    await portal.script({ path: `${TRANSACTION}/start`, body: question })
-  } else await dispatch(setSaleCustomer({ cpfcnpj: CPF }))
-  await dispatch(startMercafacilTransaction())
-  if (isAsked) {
-    await until(() => expect(getState().HelperValueGetter.visible).toBe(true))
-    for (const digit of CPF) dispatch(valueGetterType(digit))
-    dispatch(valueGetterConfirm())
-  }
-  await dispatch(goToPayment())
-  await until(() => expect(sale().totalRemaining).toBe(15))
-
-  await dispatch(setSaleCustomer({ cpfcnpj: MEMBER }))
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 20, paymentList: [] })
-  await dispatch(goToPayment())
-  await expect.poll(() => bodies(`${TRANSACTION}/apply`)).toHaveLength(2)
-  await expect.poll(() => sale().customerFidelity).toBe(false)
-  expect(sale().totalRemaining).toBe(20)
-  const asked = await bodies(`${TRANSACTION}/start`)
-  expect(asked).toMatchObject(
-    [isAsked ? null : formatCpfCnpj(CPF), MEMBER].map(document_no => ({ transaction_context: { document_no } })),
-  )
-  // Nobody at the counter waits for it.
-  await expect.poll(() => bodies(`${TRANSACTION}/cancel`)).toHaveLength(1)
 })
 
 test.each([
@@ -494,21 +430,6 @@ test('Verantis: a benefit holds for its cart only, and goes back to the club', a
   expect((await portal.calls('/synchronize/verantis'))[0]?.fields.verantis).toEqual([
     { verantis_transaction_id: 'V-1' },
   ])
-})
-
-test('Verantis: whoever buys in the place of a member is asked for his own number, and gets no discounts of the other', async () => {
-  const { portal, dispatch, fill, sale } = await openCounter(VERANTIS)
-  const items = [{ line: 1, discount_total: '1.00' }]
-  await portal.script({ path: '/verantis/validate', body: { verantis_transaction_id: 'V-1', items } })
-  await fill({ productList: [makeLine()], customerCpfCnpj: formatCpfCnpj(CPF), customerCpfCnpjPromotionAsked: true })
-  await dispatch(setVerantisIdentifier(CPF))
-  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
-  await dispatch(confirmCustomerCpfCnpj(CPF))
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_SHOWING_PROMOTION_SUMARY, totalFinal: 9 })
-  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
-  await dispatch(confirmCustomerCpfCnpj(onlyNumbers(MEMBER)))
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION, totalFinal: 10 })
-  expect(await readRecord()).toMatchObject({ state: 'abandoned', operation: 'cancel' })
 })
 
 test('Verantis: a changed cart is sent at the prices that its quantities earn now', async () => {

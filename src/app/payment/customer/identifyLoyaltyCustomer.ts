@@ -3,8 +3,6 @@ import type { AppThunk } from '@/core/store'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { fetchFidelity, fetchVip } from '@/payment/portal/loyaltyLookups'
-import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { NO_FIDELITY, NO_VIP } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -15,15 +13,8 @@ import { applyPriceListsToSale } from './loyaltyPrices'
 const NOTICE_MS = 8000
 
 function priceAs(customer: SaleChange): AppThunk<Promise<unknown>> {
-  return runSaleCommand(async (dispatch, getState) => {
-    const { SceneSale: before } = getState()
+  return runSaleCommand(async dispatch => {
     dispatch(updateSaleReducer(customer))
-    const { fidelityParticipant, vipCustomer } = getState().SceneSale
-    const isLeft = (before.fidelityParticipant && !fidelityParticipant) || (before.vipCustomer && !vipCustomer)
-    // Promotions depend on who buys: the next customer's are given anew. What was paid with them stays.
-    if (isLeft && before.paymentList.length === 0 && dispatch(isSaleKept())) {
-      await dispatch(backToProductsFromPayment())
-    }
     await dispatch(applyPriceListsToSale())
   })
 }

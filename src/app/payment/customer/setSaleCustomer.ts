@@ -1,9 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
-import { replaceMercafacilCustomer } from '@/payment/club/mercafacil/mercafacilTransaction'
-import { removeVerantisBenefit } from '@/payment/club/verantis/removeVerantisBenefit'
-import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { keepsBuyer, withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -24,20 +20,7 @@ export function setSaleCustomer(customer: Customer | null, change: SaleChange = 
     dispatch(updateSaleReducer({ ...withCustomer(before, customer), ...change }))
     if (!keepsBuyer(before, customer)) await dispatch(applyCustomerPriceList(customer))
     if (!customer?.cpfcnpj || customer.idcustomer) await dispatch(replaceLoyaltyCustomer(customer?.cpfcnpj))
-    await dispatch(takeClubBenefitsBack())
   })
-}
-
-/** What a club gave to whoever has left goes with him. */
-function takeClubBenefitsBack(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const isPaying = dispatch(isSaleKept())
-    if (dispatch(replaceMercafacilCustomer()) && isPaying) await dispatch(backToProductsFromPayment())
-    const { cresceVendasPromotions, verantisTransaction, customerCpfCnpjPromotionAsked } = getState().SceneSale
-    if (customerCpfCnpjPromotionAsked || !(cresceVendasPromotions || verantisTransaction)) return
-    await dispatch(backToProductsFromPayment())
-    await dispatch(removeVerantisBenefit())
-  }
 }
 
 /** The fidelity and VIP prices become those of this CPF/CNPJ; a customer without one is no member. */

@@ -95,20 +95,10 @@ test.each(CASES)('$name', ({ sale, change: changeOf, buyer }) => {
 })
 
 describe('what goes with a customer', () => {
-  const answers = {
-    customerNfeRequested: true,
-    customerCpfCnpjPromotion: PEDRO.cpfcnpj,
-    customerCpfCnpjPromotionAsked: true,
-  }
-  const sale = change(of(PEDRO), answers)
-
-  test('his NF-e and his club, when somebody else buys', () => {
-    expect(change(sale, withCustomer(sale, JOANA))).toMatchObject({
-      customerNfeRequested: false,
-      customerCpfCnpjPromotion: null,
-      customerCpfCnpjPromotionAsked: false,
-    })
-    expect(change(sale, withCustomer(sale, { ...PEDRO, name: 'Pedro' }))).toMatchObject(answers)
+  test('his NF-e, when somebody else buys', () => {
+    const sale = change(of(PEDRO), { customerNfeRequested: true })
+    expect(change(sale, withCustomer(sale, JOANA)).customerNfeRequested).toBe(false)
+    expect(change(sale, withCustomer(sale, { ...PEDRO, name: 'Pedro' })).customerNfeRequested).toBe(true)
   })
 
   test("his fidelity prices, when another's comanda is opened; not those of somebody else", () => {

@@ -88,7 +88,9 @@ function replaceBuyer(sale: SceneSaleState, customer: NamedCustomer, record: Cus
     customerCpfCnpj: formatCpfCnpj(customer.cpfcnpj) || null,
     customerName: customer.name || null,
   }
-  return { ...(!isBuyer(sale, customer) && forgetAnswers(sale)), ...write(buyer) }
+  // With the customer goes his answer to "NFC-e ou NF-e?".
+  const answers = { customerNfeRequested: false, customerCnpjModel: null }
+  return { ...(!isBuyer(sale, customer) && answers), ...write(buyer) }
 }
 
 /** At the counter the lines are priced anew; what is loaded keeps its prices, and only the next item must not get his. */
@@ -99,23 +101,4 @@ function forgetPrices({ customerCpfCnpj, fidelityCpfCnpj, vipCpfCnpj }: SceneSal
     ...(isHis(fidelityCpfCnpj) && NO_FIDELITY),
     ...(isHis(vipCpfCnpj) && NO_VIP),
   }
-}
-
-/** With the customer go his answer to "NFC-e ou NF-e?" and the clubs that know him by his number. */
-function forgetAnswers(sale: SceneSaleState): SaleChange {
-  return {
-    customerNfeRequested: false,
-    customerCnpjModel: null,
-    // What was paid with a club's discounts stays his purchase there.
-    ...(sale.paymentList.length === 0 && leaveClubs(sale)),
-  }
-}
-
-/** The clubs that know the buyer as a member forget him. */
-function leaveClubs(sale: SceneSaleState): SaleChange {
-  const members = [sale.customerCpfCnpjPromotion, sale.verantisIdentifier, sale.verantisTransaction?.identifier]
-  const number = normalizeAlphanumeric(sale.customerCpfCnpj)
-  const isMember = number !== '' && members.some(member => normalizeAlphanumeric(member) === number)
-  if (!isMember) return {}
-  return { customerCpfCnpjPromotion: null, customerCpfCnpjPromotionAsked: false, verantisIdentifier: null }
 }

@@ -31,8 +31,6 @@ const doNothing = () => {}
 /** One transaction at Mercafacil. It belongs to one sale, and shows nothing once that sale has ended. */
 export class MercafacilClient implements MercafacilTransaction {
   printerLines: unknown[] = []
-  /** The customer whom the club knows; null until somebody tells it who he is. */
-  customerCpfCnpj: string | null
   /** A sale that was stored, or is being confirmed, is never cancelled at the club. */
   private isPurchase = false
   /** The store keeps this object, and its state goes into reports: the token stays out of sight. */
@@ -45,8 +43,7 @@ export class MercafacilClient implements MercafacilTransaction {
     private readonly getState: () => AppState,
     public transactionId: string | null = null,
   ) {
-    const { HelperSettings: settings, SceneSale } = getState()
-    this.customerCpfCnpj = SceneSale.customerCpfCnpj
+    const { HelperSettings: settings } = getState()
     this.#isSameSale = transactionId ? () => false : watchSale(getState)
     this.#club = {
       serverUrl: settings.mercafacil?.serverUrl ?? '',
@@ -60,7 +57,7 @@ export class MercafacilClient implements MercafacilTransaction {
   }
 
   async startTransaction(): Promise<void> {
-    const context = { transaction_context: { document_no: this.customerCpfCnpj } }
+    const context = { transaction_context: { document_no: this.getState().SceneSale.customerCpfCnpj } }
     const answer = readClubAnswer(StartAnswer, await this.service('start', context))
     this.transactionId = answer.transaction_id
     void this.showInTurn(answer)
@@ -140,10 +137,7 @@ export class MercafacilClient implements MercafacilTransaction {
       if (!this.isSaleOnScreen()) return
       this.inBackground('Erro ao responder mensagem do Mercafacil', this.replyMessage(response, inputValue, goOn))
     }
-    const onIdentified = () => {
-      this.customerCpfCnpj ??= this.getState().SceneSale.customerCpfCnpj
-    }
-    this.dispatch(showClubMessage(answer.message, { reply, onIdentified, goOn: () => this.isSaleOnScreen() && goOn() }))
+    this.dispatch(showClubMessage(answer.message, { reply, goOn: () => this.isSaleOnScreen() && goOn() }))
   }
 
   private async replyMessage({ tag }: ClubResponse, inputValue: string | undefined, goOn: () => void): Promise<void> {

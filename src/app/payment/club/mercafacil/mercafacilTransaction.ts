@@ -56,20 +56,3 @@ export function cancelMercafacilTransaction(): AppThunk<Promise<void>> {
     void client.cancelTransaction()
   }
 }
-
-/**
- * When somebody else buys, the transaction of the customer before him ends and a new one begins; answers whether it was so.
- * What was paid with the club's discounts stays his purchase there.
- */
-export function replaceMercafacilCustomer(): AppThunk<boolean> {
-  return (dispatch, getState) => {
-    const { SceneSale: sale, HelperSettings, HelperMercafacil: open } = getState()
-    const client = getStart(getState).client ?? open.mercafacil
-    const cashback = String(HelperSettings.mercafacil?.idpaymentmethodCashback)
-    const isPaying = sale.paymentList.some(({ idpaymentmethod }) => idpaymentmethod !== cashback)
-    if (!client?.customerCpfCnpj || client.customerCpfCnpj === sale.customerCpfCnpj || isPaying) return false
-    void dispatch(cancelMercafacilTransaction())
-    void dispatch(startMercafacilTransaction())
-    return true
-  }
-}

@@ -17,8 +17,6 @@ const DIGITS_MASK = '0'.repeat(14)
 
 interface MessageHandlers {
   reply: (response: ClubResponse, inputValue?: string) => void
-  /** The sale has the number that was typed. */
-  onIdentified: () => void
   /** The conversation has ended at a button that needs no reply. */
   goOn: () => void
 }
@@ -50,10 +48,7 @@ export function showClubMessage(message: ClubMessage, handlers: MessageHandlers)
   return dialogShow({ title: TITLE, text: escapeHtml(message.text), buttons })
 }
 
-function askForValue(
-  { text, responses, input_field_identifier }: ClubMessage,
-  { reply, onIdentified }: MessageHandlers,
-): AppThunk {
+function askForValue({ text, responses, input_field_identifier }: ClubMessage, { reply }: MessageHandlers): AppThunk {
   return (dispatch, getState) => {
     const isSameSale = watchSale(getState)
     const [first, second] = responses
@@ -68,10 +63,7 @@ function askForValue(
         takesScan: code => !isDocument || validateCpf(code) || validateCnpj(code),
         onConfirm: (typed: string) => {
           const value = isDocument ? typed.padStart(11, '0') : typed
-          if (isDocument && typed && isSameSale()) {
-            dispatch(identifyCustomer(value))
-            onIdentified()
-          }
+          if (isDocument && typed && isSameSale()) dispatch(identifyCustomer(value))
           if (first && !first.end_message_flow) reply(responses.find(isYes) ?? first, value)
         },
         onCancel: () => {

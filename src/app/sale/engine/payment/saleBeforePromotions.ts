@@ -38,6 +38,7 @@ interface KeptSale extends Benefits {
   /** By which its lines are priced. */
   priceListIds: string[]
   vipCustomer: boolean
+  fidelityParticipant: boolean
 }
 
 /** What was kept of this sale. A command that outlived its sale may have kept another one: that counts as nothing. */
@@ -52,14 +53,14 @@ export function isSaleKept(): AppThunk<boolean> {
   return dispatch => dispatch(readKeptSale()) !== null
 }
 
-/** Whether a customer identified at the payment has other prices than its lines. What was paid already keeps them. */
+/** Whether a customer identified at the payment has other prices or promotions than its lines. What was paid already keeps them. */
 export function hasOtherPrices(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { SceneSale: sale } = getState()
     const kept = sale.paymentList.length === 0 ? dispatch(readKeptSale()) : null
     if (!kept) return false
     const isOtherVip = kept.vipCustomer !== sale.vipCustomer && sale.productList.some(line => line.vip_promotions)
-    return isOtherVip || hasOtherLists(kept, sale)
+    return isOtherVip || kept.fidelityParticipant !== sale.fidelityParticipant || hasOtherLists(kept, sale)
   }
 }
 
@@ -73,6 +74,7 @@ export function keepSaleBeforePromotions(): AppThunk<void> {
       verantisSessionKey: sale.saleKey,
       priceListIds: getSalePriceListIds(sale),
       vipCustomer: sale.vipCustomer,
+      fidelityParticipant: sale.fidelityParticipant,
       productList: sale.productList,
       promotionApplyedIds: sale.promotionApplyedIds,
       promotionSumary: sale.promotionSumary,
@@ -93,7 +95,13 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
     forgetMethodPromotions()
     // A sale discount or a voucher leads to the methods without the benefits of paying.
     if (!kept) return
-    const { verantisSessionKey: _key, priceListIds: _lists, vipCustomer: _vip, ...sale } = kept
+    const {
+      verantisSessionKey: _,
+      priceListIds: _lists,
+      vipCustomer: _vip,
+      fidelityParticipant: _member,
+      ...sale
+    } = kept
     const { promotionSumary } = sale
     const { paymentList } = getState().SceneSale
     const earned = paymentList.flatMap(payment => payment.paymentmethod_adjustment_line ?? [])
