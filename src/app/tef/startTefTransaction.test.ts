@@ -96,11 +96,17 @@ describe('card programs', () => {
   })
 
   test('nobody has to wait two minutes for a program that was closed', async () => {
-    const { card, charge, dispatch, sale } = await openCounter('elgin')
-    card.play({ startMs: 60_000 })
+    const { card, charge, dispatch, getState, sale } = await openCounter('elgin')
+    card.play({ startMs: 600_000 })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
     const charging = expect(charge(5)).rejects.toThrow('Cancelado pelo operador.')
-    await expect.poll(() => sale().tefCancelableWaiting, { timeout: 10_000 }).toBe(true)
+    await expect.poll(() => sale().loadingText).toBe('Iniciando comunicação...')
+    await vi.advanceTimersByTimeAsync(60_000)
+    await expect.poll(() => sale().tefCancelableWaiting).toBe(true)
     dispatch(interruptTefTransaction())
+    const button = getState().HelperDialog.dialogs[0]?.buttons.find(({ text }) => text === 'Desistir')
+    dispatch(dialogHide())
+    button?.onClick?.()
     await charging
     expect([card.calls(), getTefPending(), sale().tefCancelableWaiting]).toEqual([[], null, false])
   })

@@ -6,80 +6,46 @@ import { offerToEndWait } from '@/tef/cardWait'
 /** A customer may look for his card, and type his PIN twice. */
 const PATIENCE_MS = 60_000
 
-/** Says on the veil for whom the terminal waits, and lets the operator end that, until the answered function is called. */
-export function offerToLeave(dispatch: AppDispatch, program: string, leave: () => void): () => void {
-  const { HelperLoading: veil } = dispatch((_dispatch, getState): AppState => getState())
-  dispatch(setLoading(true, `${program} ainda não respondeu`))
-  const stopOffering = offerToEndWait(dispatch, () => {
-    leave()
-    return true
-  })
-  return () => {
-    stopOffering()
-    dispatch(setLoading(veil.show, veil.text, veil.icon))
-  }
-}
-
 /**
- * A card program that was closed, or that hangs, never answers. After a while the operator is offered to stop waiting, and
- * asked whether he means it: the customer may still be typing his PIN.
+ * A card program that was closed, or that hangs, never answers. After a while the operator may stop waiting, and is asked
+ * whether he means it: the customer may still be typing his PIN. `end` has to follow in any case.
  */
-export function watchPatience(dispatch: AppDispatch, program: string) {
-  const getState = dispatch((_dispatch, read): (() => AppState) => read)
-  const veil = getState().HelperLoading
-  let isLate = false
-  let hasGivenUp = false
-  const question = crypto.randomUUID()
+export function watchPatience(dispatch: AppDispatch, program: string): { givenUp: AbortSignal; end: () => void } {
+  const { HelperLoading: veil } = dispatch((_dispatch, getState): AppState => getState())
+  const leaving = new AbortController()
+  const dialogId = crypto.randomUUID()
   let stopOffering: (() => void) | null = null
-  const isAsking = () => getState().HelperDialog.dialogs.some(({ dialogId }) => dialogId === question)
-  const timer = setTimeout(() => {
-    isLate = true
-  }, PATIENCE_MS)
 
-  function offer() {
-    if (stopOffering) return
+  const offer = () => {
     dispatch(setLoading(true, `${program} ainda não respondeu`))
     stopOffering = offerToEndWait(dispatch, ask)
   }
-
-  function ask(): boolean {
+  const ask = () => {
     stopOffering?.()
-    stopOffering = null
     dispatch(setLoading(false))
     dispatch(
       dialogShowFirst({
-        dialogId: question,
+        dialogId,
         title: 'Desistir de esperar?',
         text: `${program} ainda não disse o que foi feito. O programa pode ter sido fechado.<br>Só desista se a maquininha não estiver com o cliente.`,
         buttons: [
           // First, so that Enter gives nothing up.
           { text: 'Continuar esperando', color: 'success', icon: 'hourglass', hotkey: 'escape', onClick: offer },
-          {
-            text: 'Desistir',
-            color: 'danger',
-            icon: 'times',
-            onClick: () => {
-              hasGivenUp = true
-            },
-          },
+          { text: 'Desistir', color: 'danger', icon: 'times', onClick: () => leaving.abort() },
         ],
       }),
     )
     return true
   }
+  const timer = setTimeout(offer, PATIENCE_MS)
 
   return {
-    /** To be asked again and again while the wait goes on. */
-    isOver(): boolean {
-      // Others close dialogs too: without an answer the way out is offered anew.
-      if (isLate && !hasGivenUp && !isAsking()) offer()
-      return hasGivenUp
-    },
-    end(): void {
+    givenUp: leaving.signal,
+    end() {
       clearTimeout(timer)
-      if (!isLate) return
-      stopOffering?.()
-      dispatch(dialogRemove(question))
+      if (!stopOffering) return
+      stopOffering()
+      dispatch(dialogRemove(dialogId))
       dispatch(setLoading(veil.show, veil.text, veil.icon))
     },
   }

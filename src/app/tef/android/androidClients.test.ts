@@ -1,9 +1,11 @@
 import { afterAll, expect, test, vi } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
+import { storage } from '@/core/storage'
 import { createAppStore } from '@/core/store'
 import { cancelTefTransaction } from '@/tef/cancelTefTransaction'
 import { interruptTefTransaction } from '@/tef/cardWait'
 import { startTefTransaction } from '@/tef/startTefTransaction'
+import { getUnregisteredCharges } from '@/tef/tefPending'
 import { stubDevice } from '../../../../standins/android/stubDevice'
 
 const calls: unknown[][] = []
@@ -46,41 +48,29 @@ test('a payment of the open sale is reversed with its own type and amount', asyn
 })
 
 const PIX = { idpaymentmethod: 'p', name: 'Pix', active: 1, type: 'pix', tefmodel: 'elgin' } as const
-const LATE = [
-  {
-    name: 'reversal',
-    nsu: '7',
-    ask: () => cancelTefTransaction(getState(), dispatch, { tefmodel: 'elgin', type: 'debit-card', card_nsu: '7' }),
-  },
-  { name: 'Pix without NSU', nsu: '', ask: () => startTefTransaction(getState(), dispatch, PIX, 9) },
-  {
-    name: 'refusal of a card',
-    nsu: '',
-    isTold: false,
-    ask: () => startTefTransaction(getState(), dispatch, { ...PIX, type: 'debit-card' }, 9),
-  },
-]
-test.for(LATE)('a plugin that hangs is given up after a minute: late $name', async ({ nsu, isTold = true, ask }) => {
-  ANSWER.card_nsu = nsu
+test.for([
+  { name: 'a Pix', type: 'pix', nsu: '', isNoted: true },
+  { name: 'the refusal of a card', type: 'debit-card', nsu: '', isNoted: false },
+] as const)('a plugin that hangs is given up after a minute; $name that comes later is noted: $isNoted', async late => {
+  ANSWER.card_nsu = late.nsu
+  storage.removeItem('quenvar_tef_unregistered')
   let answer = () => {}
   hold.until = new Promise(resolve => {
     answer = resolve
   })
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
-  const unanswered = expect(ask()).rejects.toThrow('O TEF não respondeu.')
+  const charge = startTefTransaction(getState(), dispatch, { ...PIX, type: late.type }, 9)
+  const unanswered = expect(charge).rejects.toThrow('O TEF não respondeu.')
   await vi.advanceTimersByTimeAsync(61_000)
   expect(getState().HelperLoading.text).toBe('O TEF ainda não respondeu')
   dispatch(interruptTefTransaction())
   const button = getState().HelperDialog.dialogs[0]?.buttons.find(({ text }) => text === 'Desistir')
   dispatch(dialogHide())
   button?.onClick?.()
-  await vi.advanceTimersByTimeAsync(1000)
   await unanswered
   expect(getState().HelperLoading.show).toBe(false)
   answer()
   await vi.advanceTimersByTimeAsync(10)
-  const notice = getState().HelperDialog.dialogs[0]?.text ?? ''
-  expect(notice.includes(`NSU ${nsu || '-'}`)).toBe(isTold)
-  dispatch(dialogHide())
+  expect(getUnregisteredCharges().some(({ paymentData }) => paymentData?.paymentValue === 9)).toBe(late.isNoted)
   vi.useRealTimers()
 })

@@ -7,7 +7,7 @@ import { parseJson } from '@/helper/Function/json'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { maskCardNumbers } from '@/tef/maskCardNumbers'
 import { getSiTefCnpj } from '@/tef/siTef/getSiTefCnpj'
-import type { TefCardResult } from '@/tef/TefCardResult'
+import { type TefCardResult, UnansweredError } from '@/tef/TefCardResult'
 import {
   getReversedType,
   getReversedValue,
@@ -15,7 +15,8 @@ import {
   type TefClient,
   type TefReceipts,
 } from '@/tef/TefClient'
-import { awaitPlugin } from './awaitPlugin'
+import { noteUnregisteredCharge } from '@/tef/tefPending'
+import { watchPatience } from '@/tef/watchPatience'
 
 type Fields = Record<string, unknown>
 
@@ -80,9 +81,16 @@ function createPluginClient({
     writeLocalLog(name, key, maskCardNumbers(text))
   }
   async function call(dispatch: AppDispatch, operation: 'startTransaction' | 'cancelTransaction', request: Fields) {
-    const isPix = operation === 'startTransaction' && request.paymentType === 'pix'
+    const noteLate = (late: unknown) => {
+      // The rest may hold the whole number of the card.
+      const { card_nsu, card_authorization_code } = (asRecord(late) ?? {}) as TefCardResult
+      // A card without an NSU was refused.
+      if (operation === 'cancelTransaction' || !(card_nsu || request.paymentType === 'pix')) return
+      const paymentData = { paymentValue: Number(request.paymentValue) }
+      noteUnregisteredCharge({ result: { card_nsu, card_authorization_code }, paymentData })
+    }
     if (logs !== 'nothing') write(`${operation}Android${logs === 'both' ? '-input' : ''}`, request)
-    const answer = asRecord(await awaitPlugin(dispatch, getNativePlugin(name)[operation](request), { isPix }))
+    const answer = asRecord(await awaitPlugin(dispatch, getNativePlugin(name)[operation](request), noteLate))
     const result = answer && hasExtra ? unpackExtra(answer) : answer
     if (logs === 'both') write(`${operation}Android-output`, result)
     return result as TefCardResult | undefined
@@ -103,6 +111,22 @@ function createPluginClient({
       return asRecord(await awaitPlugin(dispatch, menu)) as TefReceipts | undefined
     },
   }
+}
+
+/** Answers what the plugin does, or fails once the operator has given it up: a plugin that hangs ends no call. */
+function awaitPlugin<Answer>(
+  dispatch: AppDispatch,
+  call: Promise<Answer>,
+  onLate?: (answer: Answer) => void,
+): Promise<Answer> {
+  const { givenUp, end } = watchPatience(dispatch, 'O TEF')
+  const leaving = new Promise<never>((_resolve, reject) => {
+    givenUp.addEventListener('abort', () => {
+      call.then(onLate, () => {})
+      reject(new UnansweredError('O TEF não respondeu.'))
+    })
+  })
+  return Promise.race([call, leaving]).finally(end)
 }
 
 function asRecord(answer: unknown): Fields | undefined {

@@ -5,17 +5,12 @@ import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { maskCardNumbers } from '@/tef/maskCardNumbers'
 import { describeTefFailure, TefError, UnansweredError } from '@/tef/TefCardResult'
-import { offerToLeave, watchPatience } from '@/tef/watchPatience'
+import { watchPatience } from '@/tef/watchPatience'
 import { INTPOS_DIALECTS, type IntPosModel, type IntPosOperation } from './intPosDialects'
 import { type IntPosFields, LAST_FIELD, readIntPosField, writeIntPosMessage } from './intPosMessage'
 import type { IntPosRequest } from './intPosRequests'
 
 const POLL_MS = 500
-/**
- * A program that runs acknowledges at once. One that was closed is not waited for against the operator's will; what it has
- * approved is given more time, since the sale can't take it without its confirmation.
- */
-const POLLS_BEFORE_OFFER = { request: 10, confirmation: 60 }
 /** A program may pause in the middle of its reply for longer than one poll. */
 const QUIET_POLLS = 4
 
@@ -37,7 +32,7 @@ export class IntPosExchange {
     onAcknowledged?.()
     const patience = watchPatience(this.dispatch, INTPOS_DIALECTS[this.client].name)
     try {
-      return await this.#waitForReply(patience.isOver)
+      return await this.#waitForReply(patience.givenUp)
     } catch (error) {
       throw new UnansweredError(describeTefFailure(error))
     } finally {
@@ -58,34 +53,28 @@ export class IntPosExchange {
     await this.#clear('replies')
     await requestShell('card_exchange_write', { client: this.client, text })
     await this.#writeIntPosLog('request', text)
-    const pollsBeforeOffer = POLLS_BEFORE_OFFER[withdraws ? 'request' : 'confirmation']
-    let isLeft = false
-    const leave = () => {
-      isLeft = true
-    }
-    let stopOffering = () => {}
+    const { givenUp, end } = watchPatience(this.dispatch, name)
     try {
-      for (let polls = 0; polls <= statusLimitMs / POLL_MS && !isLeft; polls += 1) {
+      for (let polls = 0; polls <= statusLimitMs / POLL_MS && !givenUp.aborted; polls += 1) {
         if (polls > 0) await sleep(POLL_MS)
-        if (polls === pollsBeforeOffer) stopOffering = offerToLeave(this.dispatch, name, leave)
         const status = await this.#read('status')
         if (status !== null) return await this.#writeIntPosLog('status', status)
       }
     } finally {
-      stopOffering()
+      end()
     }
     // Takes the request back: a program that is only slow to start would charge a card for which nobody waits any more.
     // When the request is gone, the program has taken it and works on it.
     if (withdraws && !(await this.#clear('request'))) return
     throw new TefError(
-      isLeft
+      givenUp.aborted
         ? 'Cancelado pelo operador.'
         : `Não foi possível obter uma resposta da ${name} após o tempo limite de espera.`,
     )
   }
 
   /** A reply may be read while it is being written: it counts with its last line, or once it has stopped growing. */
-  async #waitForReply(hasGivenUp: () => boolean): Promise<string> {
+  async #waitForReply(givenUp: AbortSignal): Promise<string> {
     let quietPolls = 0
     for (let before: string | null = null; ; await sleep(POLL_MS)) {
       const text = await this.#read('reply')
@@ -94,7 +83,7 @@ export class IntPosExchange {
         await this.#writeIntPosLog('reply', text)
         return text
       }
-      if (hasGivenUp()) throw new TefError(`${INTPOS_DIALECTS[this.client].name} não respondeu.`)
+      if (givenUp.aborted) throw new TefError(`${INTPOS_DIALECTS[this.client].name} não respondeu.`)
       before = text
     }
   }
