@@ -508,8 +508,6 @@ export interface DocumentPaymentRecord extends CardCharge {
   total_transaction?: number
   /** "owed" from the cancellation of its document until the charge is back: "done", and never reversed again. */
   tef_reversal?: 'owed' | 'done' | null
-  /** Its identity in the sale, which it keeps when the document is billed. */
-  idcashierpayment?: string
 }
 
 /** A fiscal number that was given to no document and has to be declared void. */

@@ -32,7 +32,6 @@ export function buildDocumentPayment(
     iddocumentreturn: payment.iddocumentreturn,
     exchange_voucher_closed: payment.exchange_voucher_closed ? 1 : 0,
     id_customer_order: payment.id_customer_order,
-    idcashierpayment: payment.idcashierpayment,
     // The rest of its charge pays another sale: cancelled with this one, only this part goes back.
     ...(payment.split_reference && {
       split_reference: payment.split_reference,

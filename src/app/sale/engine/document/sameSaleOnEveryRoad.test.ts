@@ -435,7 +435,7 @@ const ROADS: Record<string, Road> = {
 
 /** Each document has its own ones, and its own moment of upload; and what a customer had audited before the detour is in the books of that sale. */
 const OWN_FIELDS =
-  /^(iddocument|iddocumentproduct|iddocumentpayment|idcashierpayment|created|document_number|registered_at|sale_attempt_id|sale_started_at|suspicious_action_ids|presale_identificator|document_group|split_reference|synchronization.*)$/
+  /^(iddocument|iddocumentproduct|iddocumentpayment|created|document_number|registered_at|sale_attempt_id|sale_started_at|suspicious_action_ids|presale_identificator|document_group|split_reference|synchronization.*)$/
 
 const withoutFields = (records: object, ...patterns: (RegExp | null | undefined)[]): object =>
   JSON.parse(
