@@ -253,8 +253,6 @@ export interface SceneSaleState {
   interactiveMachine: string | null
   interactiveHumanIn: string
   interactiveHumanOut: string
-  /** The next character replaces the text on the line: it was proposed, or Enter has judged it and left it there. */
-  interactiveHumanPristine: boolean
   /** May hold simple markup. */
   interactiveError: string
   interactiveIsActive: boolean
@@ -535,7 +533,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   interactiveMachine: null,
   interactiveHumanIn: '',
   interactiveHumanOut: '',
-  interactiveHumanPristine: false,
   interactiveError: '',
   interactiveIsActive: false,
   typeOfValueEntered: 'value',

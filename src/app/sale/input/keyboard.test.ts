@@ -113,20 +113,18 @@ test('a typed code cancels the line that is still charged, not the one already c
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_CANCELLING_PRODUCT, interactiveError: '' })
 })
 
-test('after a refused code or amount the right one is typed, or scanned, and taken', async () => {
-  const { type, scan, fill, sale } = await openKeyboard({ settings: { general: { paymentChangeLimit: 100 } } })
-  await fill({ productList: [makeLine({ idproduct: 'lata', product_code: '7891000000106' })] })
-  await type(['F3', ...'7892', 'Enter'])
-  expect(sale()).toMatchObject({ interactiveError: 'Produto não encontrado', interactiveHumanIn: '7892' })
-  await scan('7891000000106')
+test('a refused code or amount stays until it is taken back', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: { general: { paymentChangeLimit: 100 } } })
+  await fill({ productList: [makeLine({ idproduct: 'lata', product_code: '101' })] })
+  await type(['F3', ...'102', 'Enter'])
+  expect(sale()).toMatchObject({ interactiveError: 'Produto não encontrado', interactiveHumanIn: '102' })
+  await type(['Backspace', '1', 'Enter'])
   await expect.poll(() => sale().saleStatus).toBe(is.STATUS_CONFIRMING_PRODUCT_CANCELATION)
 
   const cash = { idpaymentmethod: 'dinheiro', name: 'DINHEIRO', active: 1 as const, allowchange: 1 as const }
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, paymentMethodList: [cash], selectedPaymentMethodIndex: 0 })
   // The first Enter has the amount judged, the second takes note of the refusal.
-  await type([...'20000', 'Enter', 'Enter', ...'10'])
-  expect(sale().interactiveHumanOut).toBe('Informe o valor R$ 0,10')
-  await type(['Backspace', 'Backspace', ...'20000', 'Enter', 'Backspace', '5'])
+  await type([...'20000', 'Enter', 'Enter', 'Backspace', '5'])
   expect(sale().interactiveHumanOut).toBe('Informe o valor R$ 200,05')
 })
 

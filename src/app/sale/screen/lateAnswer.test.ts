@@ -209,7 +209,7 @@ const QUESTIONS: readonly Question[] = [
 /** The veil goes with its request; the rest is the browser's and the clock's. */
 const BESIDE = new Set([
   ...['HelperLoading', 'loading', 'loadingText', 'loadingIcon', 'lastSceneSaleState', 'clockOffset', 'lastSignal'],
-  ...['preSaleCounterDefault', 'interactiveHumanPristine', 'secretKey'],
+  ...['preSaleCounterDefault', 'secretKey'],
 ])
 
 /** Asks the question and holds its answer back. */

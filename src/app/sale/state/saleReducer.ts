@@ -25,8 +25,6 @@ export function saleReducer(sale: AppState['SceneSale'] = INITIAL_SALE_STATE, ac
   const { data, payload } = action
   const isLeaving = data.saleStatus !== undefined && data.saleStatus !== sale.saleStatus
   const next: SceneSaleState = { ...sale, ...(isLeaving && forgetTyping(data)), ...data }
-  // Typed anew, even the same text is the operator's own.
-  if (data.interactiveHumanIn !== undefined) next.interactiveHumanPristine = data.interactiveHumanPristine ?? false
 
   if (data.saleStatus !== undefined) {
     if (isLeaving && !data.nextSaleStatus) next.nextSaleStatus = null

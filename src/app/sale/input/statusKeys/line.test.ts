@@ -132,10 +132,9 @@ test('Enter alone means the selected line, and nothing without a selection', asy
 })
 
 test.each([
-  { keys: '33,7', quantity: 33.7 },
-  { keys: '33,7', quantity: 33.7, useCommaForCents: true },
+  { keys: '3370', quantity: 33.7 },
   { keys: '3370', quantity: 33.7, useCommaForCents: true },
-  { keys: '33', quantity: 0.33, useCommaForCents: true },
+  { keys: '33,70', quantity: 33.7, useCommaForCents: true },
 ])('$keys of cable are $quantity m', async ({ keys, quantity, useCommaForCents = false }) => {
   const { type, lines, fill } = await openKeyboard({ settings: { general: { useCommaForCents } } })
   const product = {

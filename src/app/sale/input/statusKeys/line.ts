@@ -58,20 +58,19 @@ import {
 
 const focusedUnit = ({ sale }: KeyPress) => getFocusedSaleProduct(sale)?.unit
 /** What is sold in fractions but never weighed is typed in centimetres or grams. */
-const countsWhole = ({ sale, settings }: KeyPress) =>
-  settings.general.useCommaForCents && !isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {})
+const typesComma = ({ sale }: KeyPress) => !isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {})
 
 const PRICE: FieldEntry = { field: 'productPrice', prefix: () => 'R$ ' }
 const TOTAL_VALUE: FieldEntry = { field: 'productTotalValue', prefix: () => 'R$ ' }
 const QUANTITY: FieldEntry = {
   field: 'productQuantity',
   decimals: press => getUnitDecimals(focusedUnit(press)),
-  countsWhole,
+  typesComma,
 }
 const WEIGHT: FieldEntry = {
   field: 'productQuantity',
   decimals: press => getUnitDecimals(focusedUnit(press)) || 3,
-  countsWhole,
+  typesComma,
 }
 const DISCOUNT: NumberEntry = { prefix: withUnit('Desconto') }
 const SURCHARGE: NumberEntry = { prefix: withUnit('Acréscimo') }

@@ -39,9 +39,7 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
     // The change has been read: its dialog let the key through.
     if (rule && getState().HelperDialog.dialogs[0]?.allowNumericKeys) dispatch(dialogHide())
     if (rule && isTyped(rule, press)) press.text?.takeBackWith('line', () => dispatch(setInteractiveHuman('')))
-    const action = rule?.act(beginAnew(rule, press)) ?? (rules ? undefined : escapeUnknownStatus(press))
-    // Whatever Enter leaves on the line was refused, or stands there for a question in between.
-    if (press.line && press.actions.includes('CONFIRM')) dispatch(updateSaleReducer({ interactiveHumanPristine: true }))
+    const action = rule?.act(press) ?? (rules ? undefined : escapeUnknownStatus(press))
     press.text?.judge(rule !== undefined)
     if (action) await dispatch(action)
   }
@@ -67,11 +65,6 @@ export function findActionOfKey(actions: readonly KeyAction[], state: AppState):
   const rule = saleStatus && STATUS_KEYS[saleStatus]?.find(rule => isMeant(rule, press))
   if (!rule || typeof rule.key === 'function') return undefined
   return [rule.key].flat().find(action => actions.includes(action))
-}
-
-/** A character that is typed takes the place of a text that is not to be continued. */
-function beginAnew({ key }: KeyRule, press: KeyPress): KeyPress {
-  return typeof key === 'function' && press.sale.interactiveHumanPristine ? { ...press, line: '' } : press
 }
 
 /** Whether the line keeps the character, which else is a command of its own. */

@@ -11,7 +11,6 @@ import {
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
-import { INVALID_QUANTITY } from '@/sale/input/refusals'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -72,8 +71,8 @@ export interface NumberEntry {
   /** What stands before the number on the line. */
   prefix?: (press: KeyPress) => string
   decimals?: (press: KeyPress) => number
-  /** Whether digits alone are whole units, not cents, centimetres or grams; by the settings when absent. */
-  countsWhole?: (press: KeyPress) => boolean
+  /** Off where the settings' decimal comma is never typed. */
+  typesComma?: (press: KeyPress) => boolean
   /** An emptied entry shows its prefix and 0,00 instead of the prompt. */
   keepsPrefix?: boolean
 }
@@ -100,11 +99,8 @@ export function typeNumberRules(entry: NumberEntry): KeyRule[] {
   return [
     {
       key: ({ keyCode }) => keyCode !== null && isDecimalSeparatorKey(keyCode),
-      when: press => takesComma(entry, press),
-      act: press =>
-        numberOptions(entry, press).decimals > 0
-          ? writeNumber(entry, press, appendInputComma(press.line, { useComma: true }))
-          : updateSaleReducer({ interactiveError: INVALID_QUANTITY }),
+      when: press => numberOptions(entry, press).useComma,
+      act: press => writeNumber(entry, press, appendInputComma(press.line, { useComma: true })),
     },
     {
       key: isDigit,
@@ -136,17 +132,10 @@ function writeNumber(entry: NumberEntry, press: KeyPress, raw: string, isCleared
   return setInteractiveHuman(raw || '0', `${entry.prefix?.(press) ?? ''}${formatted}`)
 }
 
-/** Money alone is typed without a comma, where the settings say so: 2,5 metres are never 25 centimetres. */
-function takesComma(entry: NumberEntry, press: KeyPress): boolean {
-  const isMoney = entry.prefix?.(press).endsWith('R$ ') ?? false
-  return !isMoney || press.settings.general.useCommaForCents
-}
-
 function numberOptions(entry: NumberEntry, press: KeyPress) {
-  return {
-    decimals: entry.decimals?.(press) ?? 2,
-    useComma: entry.countsWhole?.(press) ?? press.settings.general.useCommaForCents,
-  }
+  const decimals = entry.decimals?.(press) ?? 2
+  const typesComma = entry.typesComma?.(press) ?? true
+  return { decimals, useComma: decimals > 0 && typesComma && press.settings.general.useCommaForCents }
 }
 
 /** Reads the number that stands there in the other unit: 5 reais become 5 per cent. */
