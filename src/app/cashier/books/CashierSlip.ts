@@ -1,5 +1,5 @@
 import { PrintBuilder } from '@/device/print/PrintBuilder'
-import { buildStoreHeader } from '@/device/printout/blocks'
+import { buildStoreHeader, spread } from '@/device/printout/blocks'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -41,23 +41,14 @@ export class CashierSlip {
     return this.add(this.builder.feed(lines))
   }
 
-  /**
-   * The label at the left, its value at the right, exactly as wide as the paper. A long label gives way; a long value, such
-   * as a note, takes the lines below.
-   */
+  /** The label at the left, its value at the right, exactly as wide as the paper: a long label gives way. */
   row(label: string, value: string | number, bold = false): this {
     const name = sanitizeText(label)
     const title = name.endsWith(':') ? name : `${name}:`
     const shown = sanitizeText(String(value))
-    const gap = this.columns - title.length - shown.length
-    if (gap < 0 && shown.length > this.columns / 2) {
-      return this.text(title, bold).text(shown, bold)
-    }
-    const line =
-      gap >= 0
-        ? title + ' '.repeat(gap) + shown
-        : `${title.slice(0, Math.max(0, this.columns - shown.length - 1))} ${shown}`
-    return this.add(this.builder.text(line, bold))
+    const isTooLong = title.length + shown.length > this.columns
+    const fitting = isTooLong ? `${title.slice(0, Math.max(0, this.columns - shown.length - 1))} ` : title
+    return this.add(this.builder.text(spread(fitting, shown, this.columns, 0), bold))
   }
 
   money(label: string, value: number | null | undefined, bold = false): this {
@@ -66,10 +57,8 @@ export class CashierSlip {
 
   /** Closes the printout with the time of printing. */
   finish(): string[] {
-    const printed = `Impresso em ${dateLibrary(trustedNow()).format('DD/MM/YYYY [as] HH:mm:ss')}`
-    // Narrow paper has no room for the seconds.
     this.dashes()
-      .heading(printed.length <= this.columns ? printed : printed.slice(0, -3))
+      .heading(`Impresso em ${dateLibrary(trustedNow()).format('DD/MM/YYYY [as] HH:mm:ss')}`)
       .feed(4)
     return this.pieces
   }
