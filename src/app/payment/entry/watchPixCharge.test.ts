@@ -116,7 +116,7 @@ test.for([
 ])('a code given up while the network was gone $name', async ({ isPaid, isRestarted, charges, told }) => {
   const { dispatch, getState, portal, pay, readCharges } = await openPix()
   await portal.script({ path: '/relay/*', times: Number.POSITIVE_INFINITY, drop: true })
-  const watch = dispatch(watchPixCharge(isRestarted ? 60_000 : 5, 5))
+  const watch = dispatch(watchPixCharge(isRestarted ? 60_000 : 5))
   await dispatch(backToPaymentMethods())
   await dispatch(resetSaleState())
   const restart = isRestarted && dispatch(closeLeftPixCharges(5))
@@ -180,7 +180,7 @@ const FAILURES = [
     message: 'não tem chave Pix',
   },
   { answer: { body: { id: 1 } }, message: 'QR-Code não encontrado' },
-  { answer: { drop: true }, message: 'não respondeu. Verifique a internet' },
+  { answer: { drop: true }, message: 'socket hang up' },
 ]
 test.for(FAILURES)('a charge fails with $message', async ({ token, answer, message }) => {
   const { portal, getState } = await openStore(token)

@@ -1,7 +1,6 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
-import type { AppState, AppThunk } from '@/core/store'
+import type { AppThunk } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
@@ -22,35 +21,56 @@ import {
 } from './openPixCharges'
 
 const POLL_MS = 2_000
-const RETRY_MS = 10_000
 /** So long a bank may take a code. */
 const LIFE_MS = 86_400_000
 
 /** One watch for each charge, however often its dialog is drawn. */
 const getWatched = defineSaleMemory(() => new Set<string>())
 
-/**
- * Asks the provider, one query at a time, until the code on screen is paid. One that leaves the screen is cancelled, and
- * the customer's bank refuses it from then on.
- */
-export function watchPixCharge(pollMs = POLL_MS, retryMs = RETRY_MS): AppThunk<Promise<void>> {
+/** Follows the code on screen until it is paid, or can be paid no more. */
+export function watchPixCharge(pollMs = POLL_MS): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const asked = getState().SceneSale
-    const { paymentQrCodeId: id, paymentValue } = asked
+    const { paymentQrCodeId: id, paymentValue } = getState().SceneSale
     const watched = getWatched(getState)
     if (!id || watched.has(id)) return
     watched.add(id)
     noteOpenPixCharge({ id, paymentValue })
+    await dispatch(followPixCharge({ id, paymentValue }, pollMs))
+  }
+}
+
+/** After a start: a code that had left the screen is watched by nobody any more. */
+export function closeLeftPixCharges(pollMs = POLL_MS): AppThunk<Promise<void>> {
+  return async dispatch => {
+    // The code that stands on the sale's screen is watched there again.
+    const onScreen = readSavedSale()?.paymentQrCodeId
+    const givenUp = readOpenPixCharges().filter(({ id }) => id !== onScreen)
+    await Promise.all(givenUp.map(charge => dispatch(followPixCharge(charge, pollMs))))
+  }
+}
+
+/**
+ * Asks the provider, one query at a time, what became of a code. One that has left the screen is cancelled, and the
+ * customer's bank refuses it from then on; if it was paid at that very moment, the operator has to settle it.
+ */
+function followPixCharge(charge: OpenPixCharge, pollMs: number): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { id } = charge
     // The store may withdraw or change its account meanwhile: the customer pays into this one all the same.
     const account = getState()
-    let isPaid = false
-    while (!isPaid && isOnScreen(getState().SceneSale, id)) {
+    const end = performance.now() + LIFE_MS
+    while (isPixChargeOpen(id) && performance.now() < end) {
       await sleep(pollMs)
-      // A failed query says nothing about the payment: the next one asks again.
-      isPaid = (await getPixChargeStatus(account, id).catch(() => null)) === 'approved'
+      const isShown = isOnScreen(getState().SceneSale, id)
+      // A failed call says nothing about the payment: the next one asks again.
+      if (!isShown) await cancelPixCharge(account, id).catch(() => null)
+      const status = await getPixChargeStatus(account, id).catch(() => 'pending')
+      if (isShown && status === 'approved') await dispatch(recordPix(account.SceneSale, id))
+      if (isShown || status === 'pending' || !isPixChargeOpen(id)) continue
+      if (status === 'approved') dispatch(tellUnrecordedPix(charge))
+      forgetOpenPixCharge(id)
     }
-    if (isPaid) await dispatch(recordPix(asked, id))
-    await dispatch(closePixCharge({ id, paymentValue }, account, retryMs))
+    forgetOpenPixCharge(id)
   }
 }
 
@@ -67,34 +87,6 @@ function recordPix({ paymentMethodList, ...asked }: SceneSaleState, id: string):
     if (isRefused) await dispatch(backToPaymentMethods())
   }
   return runSaleCommand(record, { locks: true })
-}
-
-/** Asks until the provider has cancelled the code. One that was paid at that very moment is the operator's to settle. */
-function closePixCharge(charge: OpenPixCharge, account: AppState, retryMs: number): AppThunk<Promise<void>> {
-  return async dispatch => {
-    const { id } = charge
-    const end = performance.now() + LIFE_MS
-    // A code that the sale has taken is open no more.
-    while (isPixChargeOpen(id)) {
-      await cancelPixCharge(account, id).catch(error => logFailure('O Pix não foi cancelado no provedor:', error))
-      const status = await getPixChargeStatus(account, id).catch(() => 'pending')
-      if (status === 'approved') dispatch(tellUnrecordedPix(charge))
-      if (status !== 'pending' || performance.now() > end) forgetOpenPixCharge(id)
-      else await sleep(retryMs)
-    }
-  }
-}
-
-/** After a start: a code that had left the screen is watched by nobody any more. */
-export function closeLeftPixCharges(retryMs = RETRY_MS): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const left = readOpenPixCharges()
-    if (left.length === 0) return
-    // The code that stands on the sale's screen is watched there again.
-    const onScreen = readSavedSale()?.paymentQrCodeId
-    const givenUp = left.filter(({ id }) => id !== onScreen)
-    await Promise.all(givenUp.map(charge => dispatch(closePixCharge(charge, getState(), retryMs))))
-  }
 }
 
 function tellUnrecordedPix({ id, paymentValue }: OpenPixCharge): AppThunk {
