@@ -32,7 +32,7 @@ import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/typ
 import { buildDocument } from './buildDocument'
 import { buildDocumentLines, type DocumentLines } from './buildDocumentLines'
 import { buildDocumentPayment } from './buildDocumentPayment'
-import { checkDocumentAddsUp, checkHalfAddsUp } from './checkDocumentAddsUp'
+import { checkDocumentAddsUp } from './checkDocumentAddsUp'
 import { nextNonFiscalNumber } from './nextNonFiscalNumber'
 import { reconcileItemTotals } from './reconcileItemTotals'
 import { type DocumentWithRows, splitByKind } from './splitByKind'
@@ -58,7 +58,6 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Written
     const { isReturnWithNfe } = toStore
     const built = buildDocumentLines({ sale, settings, document: base, products, isReturnWithNfe })
     const document = completeTotals(base, built)
-    checkDocumentAddsUp({ operation: toStore.operation, document, lines: built.lines, payments: sale.paymentList })
     // The payments' times tell in which order they were made: on the coupon, and when they are taken back.
     // The cashier's balance relies on their being next to the document's, whatever the clock does meanwhile.
     const payments = sale.paymentList.map((payment, index) =>
@@ -73,7 +72,7 @@ export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<Written
     const whole = { document, lines: reconcileItemTotals(built.lines, document.total_document), payments }
     const stored =
       services === 'apart' ? await splitByKind(whole, () => nextNonFiscalNumber('service', settings)) : [whole]
-    if (services === 'apart') stored.forEach(checkHalfAddsUp)
+    stored.forEach(checkDocumentAddsUp)
     const refunds = await buildSaleCashRefunds(getState(), sale, document)
     const number = await writeRecords(toStore, stored, refunds, settings)
     if (number) dispatch(raiseNextNumber('65', number.next_number))

@@ -7,9 +7,10 @@ import { getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { toCents } from '@/sale/totals/splitCents'
 import type { SalePayment } from '@/type/SalePayment'
-import { checkHalfAddsUp } from './checkDocumentAddsUp'
+import { checkDocumentAddsUp } from './checkDocumentAddsUp'
 import { finalizeSale } from './finalizeSale'
 import { reconcileItemTotals } from './reconcileItemTotals'
+import type { DocumentWithRows } from './splitByKind'
 import { splitPaymentsByKind } from './splitPaymentsByKind'
 
 const pay = (value: number, indivisible = false) => ({ value, received: value, change: 0, indivisible })
@@ -104,13 +105,17 @@ test('a card that paid another comanda as well goes back once, with what it paid
   expect(reversed).toMatchObject([{ card_nsu: '123', total_payment: 50 }])
 })
 
-test('a half that its payments miss by a cent is refused', async () => {
+test('a document that its lines or its payments miss by a cent is refused; a budget may be unpaid', async () => {
   await finalizeWorkshopSale([makePayment({ value: 50, received: 60, change: 10 })])
   const [document] = await db.document.orderBy('operation').toArray()
   const lines = await db.documentproduct.where({ iddocument: document.iddocument }).toArray()
   const [payment] = await db.documentpayment.where({ iddocument: document.iddocument }).toArray()
-  const payments = [{ ...payment, total_change: 10.01 }]
-  expect(() => checkHalfAddsUp({ document, lines, payments })).toThrow('A venda não foi gravada.')
+  const check = (change: Partial<DocumentWithRows>) => () =>
+    checkDocumentAddsUp({ document, lines, payments: [payment], ...change })
+  expect(check({})).not.toThrow()
+  expect(check({ payments: [{ ...payment, total_change: 10.01 }] })).toThrow('sem o troco, somam R$ 29,99')
+  expect(check({ lines: [{ ...lines[0], total_item: 29.99 }] })).toThrow('Os itens somam R$ 29,99')
+  expect(check({ document: { ...document, operation: 'budget' }, payments: [] })).not.toThrow()
 })
 
 test('a voucher that fits neither document stores nothing', async () => {

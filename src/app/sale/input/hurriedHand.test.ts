@@ -8,7 +8,6 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
-import { checkDocumentAddsUp } from '@/payment/finalize/checkDocumentAddsUp'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { makeLine, makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { setSaleSeller } from '@/sale/engine/seller'
@@ -18,9 +17,8 @@ import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getTefPending } from '@/tef/tefPending'
-import type { DocumentProductRecord, UserRecord } from '@/type/database'
+import type { UserRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
-import type { SalePayment } from '@/type/SalePayment'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { choosePaymentMethod } from './choosePaymentMethod'
@@ -375,22 +373,6 @@ describe('the last look', () => {
     await expect
       .poll(async () => JSON.stringify(await portal.calls('/logerror')))
       .toMatch(/high.*não gravado|não gravado.*high/)
-  })
-
-  test('lines that make another total are refused too', () => {
-    const document = { iddocument: 'd', total_document: 12 }
-    const lines = [{ total_gross: 10 } as DocumentProductRecord]
-    const check = () => checkDocumentAddsUp({ operation: is.OPERATION_SALE, document, lines, payments: [] })
-    expect(check).toThrow('Os itens somam R$ 10,00, mas o total é R$ 12,00')
-  })
-
-  test('a budget may be unpaid, and not wrongly paid', () => {
-    const document = { iddocument: 'd', total_document: 10 }
-    const lines = [{ total_gross: 10 } as DocumentProductRecord]
-    const check = (payments: SalePayment[]) => () =>
-      checkDocumentAddsUp({ operation: is.OPERATION_BUDGET, document, lines, payments })
-    expect(check([])).not.toThrow()
-    expect(check([makePayment({ value: 8, received: 8 })])).toThrow('Os pagamentos, sem o troco, somam R$ 8,00')
   })
 })
 
