@@ -196,9 +196,18 @@ test('a discount typed for the sale changes nothing before Enter', async () => {
     .toEqual([is.STATUS_WAITING_PAYMENT_METHOD, 2, 8])
 })
 
-test('a percentage is typed over the reais that stand there, on the sale and on a line', async () => {
+test('the number that a line holds is read in the other unit', async () => {
   const { type, fill, sale } = await openKeyboard({ settings: { general: { selectProductBySequential: true } } })
-  await fill({ productList: [makeLine({ price: 50, total_discount: 2, unit_discount: 2 })] })
+  await fill({ productList: [makeLine({ price: 50, total_discount: 5, unit_discount: 5 })] })
+  await type(['F5', '1', 'Enter', 'p'])
+  expect(sale().interactiveHumanOut).toBe('Desconto % 5,00')
+  await type(['Enter'])
+  await expect.poll(() => sale().totalDiscount).toBe(2.5)
+})
+
+test('a discount is typed in per cent, for a line and for the sale', async () => {
+  const { type, fill, sale } = await openKeyboard({ settings: { general: { selectProductBySequential: true } } })
+  await fill({ productList: [makeLine({ price: 50 })] })
   await type(['F5', '1', 'Enter', 'p'])
   expect(sale().interactiveHumanOut).toBe('Desconto % 0,00')
   await type('100')

@@ -7,6 +7,7 @@ import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/pr
 import { isPizzaItem, PIZZA_EDIT_REFUSED_MESSAGE } from '@/order/rules/isPizzaItem'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
+import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry } from '@/sale/engine/discount/itemSurcharge'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
@@ -72,8 +73,14 @@ const WEIGHT: FieldEntry = {
   decimals: press => getUnitDecimals(focusedUnit(press)) || 3,
   typesComma,
 }
-const DISCOUNT: NumberEntry = { prefix: withUnit('Desconto') }
-const SURCHARGE: NumberEntry = { prefix: withUnit('Acréscimo') }
+const DISCOUNT: NumberEntry = {
+  prefix: withUnit('Desconto'),
+  getCurrent: ({ sale }) => getOperatorDiscount(selectedLine(sale) ?? {}),
+}
+const SURCHARGE: NumberEntry = {
+  prefix: withUnit('Acréscimo'),
+  getCurrent: ({ sale }) => selectedLine(sale)?.total_surcharge ?? 0,
+}
 
 export const LINE_KEYS: StatusKeys = {
   [STATUS_WAITING_PRODUCT_PRICE]: numberPrompt(PRICE, confirmProductPrice, resetProduct),

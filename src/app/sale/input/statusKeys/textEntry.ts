@@ -4,6 +4,7 @@ import type { AppThunk } from '@/core/store'
 import {
   appendInputComma,
   appendInputDigits,
+  formatInputValue,
   isDecimalSeparatorKey,
   parseInputValue,
   removeInputLastChar,
@@ -73,6 +74,8 @@ export interface NumberEntry {
   decimals?: (press: KeyPress) => number
   /** Off where the settings' decimal comma is never typed. */
   typesComma?: (press: KeyPress) => boolean
+  /** What stands there before anything is typed. */
+  getCurrent?: (press: KeyPress) => number
   /** An emptied entry shows its prefix and 0,00 instead of the prompt. */
   keepsPrefix?: boolean
 }
@@ -146,9 +149,10 @@ export function toggleUnitRule(entry: NumberEntry): KeyRule {
       const typeOfValueEntered = press.sale.typeOfValueEntered === 'percent' ? 'value' : 'percent'
       // The value entry of the touch models shows the unit by itself.
       if (press.state.HelperValueGetter.visible) return updateSaleReducer({ typeOfValueEntered })
-      const value = readTypedNumber(entry, press) ?? 0
+      const value = readTypedNumber(entry, press) ?? entry.getCurrent?.(press) ?? 0
+      const line = press.line || formatInputValue(value, numberOptions(entry, press))
       const prefix = entry.prefix?.({ ...press, sale: { ...press.sale, typeOfValueEntered } })
-      return updateSaleReducer({ typeOfValueEntered, ...lineFields(press.line, `${prefix}${formatNumber(value)}`) })
+      return updateSaleReducer({ typeOfValueEntered, ...lineFields(line, `${prefix}${formatNumber(value)}`) })
     },
   }
 }
