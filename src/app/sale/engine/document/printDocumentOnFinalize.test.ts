@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
-import { db } from '@/helper/Database/database'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
@@ -50,7 +49,7 @@ const CASES: { name: string; document?: object; settings?: SettingsPatch; paymen
   {
     name: 'a cash return is printed once for the customer and once for the drawer, in all its copies',
     document: { operation: 'sale-return', return_type: 'cash' },
-    jobs: withReceipts(4),
+    jobs: [...withReceipts(2), ...withReceipts(2)],
   },
   {
     name: 'a sale on the covenant has copies of its own',
@@ -87,19 +86,6 @@ test('finalization and question ask for one coupon, which keeps its card receipt
   vi.restoreAllMocks()
 })
 
-test('the slips of a card are printed though the sheet of its NF-e has no printer', async () => {
-  const invoice = { model: '55', sale_xml: '<infNFe/>', sale_key: '35' }
-  const printer = { model: 'escpos', connection: 'network', address: '10.0.0.6' } as const
-  const { print, jobs } = await openPrinter(invoice, { fiscal: { printDanfe55: true }, printer })
-  stubShell((name: string, data: { bytes: string }) => {
-    if (name === 'print_page') throw new Error('Nenhuma impressora instalada.')
-    if (name === 'print_raw') jobs.push(/VIA D. \w+/.exec(data.bytes)?.[0] ?? '')
-  })
-  await print()
-  expect(jobs).toEqual(['VIA DO CLIENTE', 'VIA DA LOJA'])
-  expect(document.body.textContent).not.toContain('os comprovantes do cartão')
-})
-
 test('a change voucher that is still printing leaves the next sale alone', async () => {
   const { dispatch, fill, sale } = await openPrinter({})
   await fill({ saleStatus: STATUS_WAITING_PAYMENT_CHANGE, allowPrintPaymentChange: true })
@@ -110,19 +96,12 @@ test('a change voucher that is still printing leaves the next sale alone', async
   expect(sale().productList).toHaveLength(1)
 })
 
-test.each([
-  { name: 'a coupon', invoice: {}, subjects: ['Cupom da compra'] },
-  { name: 'an NF-e', invoice: NFE, subjects: ['Sua nota fiscal eletrônica', 'Cupom da compra'] },
-])('who gets $name by e-mail gets the receipt for his services with it', async ({ invoice, subjects }) => {
-  const settings = { fiscal: { printDanfe55: true } }
-  const { dispatch, fill, portal, iddocument } = await openPrinter({ document_group: 'g', ...invoice }, settings)
-  const sold = (await db.document.get(iddocument)) as DocumentRecord
-  await db.document.add({ ...sold, iddocument: 'services', operation: 'service', document_number: '00100009' })
+test('who asks for his NF-e by e-mail gets its DANFE', async () => {
+  const { dispatch, fill, portal, iddocument } = await openPrinter(NFE, { fiscal: { printDanfe55: true } })
   await fill({ idDocument: iddocument, customerEmail: 'ana@exemplo.com.br' })
   await dispatch(sendReceiptByEmail())
-  const mails = (await portal.calls('/send-email')).map(({ fields }) => fields)
-  expect(mails.map(({ subject }) => subject)).toEqual(subjects)
-  expect(mails.at(-1)?.body).toContain('Num: 00100009')
+  const mails = await portal.calls('/send-email')
+  expect(mails.map(({ fields }) => fields.subject)).toEqual(['Sua nota fiscal eletrônica'])
 })
 
 test('what a customer is called cannot write into the message that brings his receipt', async () => {

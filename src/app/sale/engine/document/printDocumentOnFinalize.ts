@@ -2,9 +2,8 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { printCardSlip } from '@/device/print/printCardSlip'
 import { printDocument } from '@/device/printout/printDocument'
-import { hasDanfe, isDanfePrinted } from '@/fiscal/danfe'
 import { db } from '@/helper/Database/database'
-import { getErrorMessage, toError } from '@/helper/Function/errors'
+import { getErrorMessage } from '@/helper/Function/errors'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
@@ -14,8 +13,6 @@ import type { SalePayment } from '@/type/SalePayment'
 import { RETURNTYPE_CASH } from '@/type/sale'
 
 const REPEAT_MS = 10_000
-/** A notice about a missing printout stays long: the operator hands over the goods before he reads it. */
-const NOTICE_MS = 8000
 
 /** When each document was last sent to the printer: finalization and print question may both ask for it. */
 const lastPrints = new Map<string, number>()
@@ -49,7 +46,6 @@ export function printDocumentOnFinalize(
       settings.printer.model === 'screen'
         ? []
         : payments.flatMap(payment => listReceipts(payment, settings.tef.receiptsToPrint))
-    let areReceiptsOut = receipts.length === 0
     try {
       const document = await db.document.get(iddocument)
       if (!document) {
@@ -61,41 +57,24 @@ export function printDocumentOnFinalize(
       }
       const copies = await countCopies(document, settings)
       for (let print = 0; print < countPrints(document, settings); print += 1) {
-        const failure = await dispatch(printDocument(iddocument, copies)).then(() => null, toError)
-        // The sheet of an NF-e has a printer of its own, which this checkout may lack: the card's slips come all the same.
-        if (failure && !(isDanfePrinted(settings) && hasDanfe(document))) throw failure
+        await dispatch(printDocument(iddocument, copies))
         for (const receipt of receipts) await printCardSlip(getState(), dispatch, receipt)
-        areReceiptsOut = true
-        if (failure) throw failure
       }
     } catch (error) {
       reportCaughtError('high', 'terminal-printer', getErrorMessage(error), error)
       writeNativeLog(`Falha ao imprimir o documento: ${getErrorMessage(error)}`, 'ERROR')
-      // Nobody but the card client keeps the card's slips.
-      const rest = !areReceiptsOut ? ', e os comprovantes do cartão pelo menu TEF' : ''
-      showFastMessage(
-        `Não foi possível imprimir o documento. Reimprima pelo menu de documentos${rest}.`,
-        'danger',
-        NOTICE_MS,
-      )
+      showFastMessage('Não foi possível imprimir o documento. Reimprima pelo menu de documentos.', 'danger')
     }
   }
 }
 
-function countPrints({ operation }: DocumentRecord, { budget }: HelperSettings): number {
-  return operation === 'budget' ? (parsePositiveNumber(budget.printViasNumber) ?? 0) : 1
+function countPrints({ operation, return_type }: DocumentRecord, { budget }: HelperSettings): number {
+  if (operation === 'budget') return parsePositiveNumber(budget.printViasNumber) ?? 0
+  // A cash return is signed: one for the customer, one for the drawer.
+  return operation === 'sale-return' && return_type === RETURNTYPE_CASH ? 2 : 1
 }
 
-/**
- * A cash return is signed: one for the customer, one for the drawer. Both are copies of one paper: the tax office may give it
- * another number meanwhile.
- */
-async function countCopies(document: DocumentRecord, settings: HelperSettings): Promise<number> {
-  const copies = await countCopiesOfSale(document, settings)
-  return document.operation === 'sale-return' && document.return_type === RETURNTYPE_CASH ? 2 * copies : copies
-}
-
-async function countCopiesOfSale({ iddocument }: DocumentRecord, { printer, covenant }: HelperSettings) {
+async function countCopies({ iddocument }: DocumentRecord, { printer, covenant }: HelperSettings): Promise<number> {
   const covenantCopies = parsePositiveNumber(covenant.salePrintCopies)
   if (covenantCopies) {
     const payments = await db.documentpayment.where('iddocument').equals(iddocument).toArray()

@@ -10,7 +10,6 @@ import { db } from '@/helper/Database/database'
 import { sendEmail } from '@/helper/Function/sendEmail'
 import { escapeHtml } from '@/helper/Function/text'
 import { nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
-import { findCompanions } from '@/payment/records/documentGroup'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
@@ -45,36 +44,24 @@ export function sendReceiptByEmail(): AppThunk<Promise<void>> {
 
 function sendReceipt(): AppThunk<Promise<void>> {
   return async (_dispatch, getState) => {
-    const { customerEmail } = getState().SceneSale
+    const recipient = getState().SceneSale.customerEmail ?? ''
     const iddocument = getReceiptDocumentId(getState().SceneSale)
     if (!iddocument) throw new Error('Não foi possível identificar o documento para enviar o e-mail.')
-    const recipient = customerEmail ?? ''
     const document = await db.document.get(iddocument)
-    // Without paper the customer has the services he paid for from here alone.
-    const companions = document ? await findCompanions(document) : []
-    const services = companions.filter(
-      ({ operation, status }) => operation === 'service' && status === document?.status,
-    )
-    const coupons = services.map(service => service.iddocument)
-
     if (getState().HelperSettings.fiscal.printDanfe55 && document && hasDanfe(document)) {
       await emailDanfe(recipient, document.sale_xml ?? '', document.sale_key ?? '')
-    } else coupons.unshift(iddocument)
-    if (coupons.length > 0) await emailCoupons(getState(), recipient, coupons)
+    } else await emailCoupon(getState(), recipient, iddocument)
   }
 }
 
-async function emailCoupons(state: AppState, recipient: string, iddocuments: readonly string[]): Promise<void> {
+async function emailCoupon(state: AppState, recipient: string, iddocument: string): Promise<void> {
   takeQrCodeImage()
-  const papers: string[] = []
-  for (const iddocument of iddocuments) {
-    papers.push(showAsPaper(concatPrintContent((await buildDocumentPrintout(state, iddocument, 'email')) ?? '')))
-  }
+  const printout = concatPrintContent((await buildDocumentPrintout(state, iddocument, 'email')) ?? '')
   const image = takeQrCodeImage()
   await sendEmail({
     recipient,
     subject: 'Cupom da compra',
-    body: `Olá!<br/>Segue o cupom da sua compra:<br/><br/>${papers.join('<br/>')}`,
+    body: `Olá!<br/>Segue o cupom da sua compra:<br/><br/>${showAsPaper(printout)}`,
     ...(image && { images: [{ cid: 'qrcode', name: 'qrcode.png', content: image }] }),
   })
 }
