@@ -6,19 +6,7 @@ import { getPaymentMethodKey } from '@/helper/Function/keys'
 import { escapeHtml } from '@/helper/Function/text'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
-
-const ICONS: Record<string, string> = {
-  cash: 'money-bill',
-  'debit-card': 'credit-card',
-  'credit-card': 'credit-card',
-  pix: 'qrcode',
-  'food-voucher': 'basket-shopping',
-  'meal-voucher': 'utensils',
-  covenant: 'users',
-  cashback: 'coins',
-  'customer-order': 'receipt',
-  exchange: 'exchange-alt',
-}
+import { getPaymentMethodIcon } from './getPaymentMethodIcon'
 
 /** One large button for each method; the highlighted one is what Enter chooses. */
 export function PaymentMethods() {
@@ -48,7 +36,7 @@ export function PaymentMethods() {
           <Button
             key={method.idpaymentmethod}
             text={escapeHtml(method.name)}
-            icon={ICONS[method.type ?? ''] ?? 'coins'}
+            icon={getPaymentMethodIcon(method)}
             color={getPaymentMethodColor(method)}
             active={index === selectedIndex}
             hotkey={hasKeys ? getPaymentMethodKey(method) : undefined}

@@ -7,17 +7,10 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { getPaymentMethodColor } from '@/helper/Function/colors'
 import { escapeHtml } from '@/helper/Function/text'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
+import { getPaymentMethodIcon } from '@/sale/screen/payment/getPaymentMethodIcon'
 import type { PaymentMethodRecord, UserRecord } from '@/type/database'
 import { countOfferedInstallments, payAtSelfCheckout } from './payAtSelfCheckout'
 import { Tile } from './Tile'
-
-const ICONS: Record<string, string | undefined> = {
-  cash: 'money-bill',
-  'debit-card': 'credit-card',
-  'credit-card': 'credit-card',
-  pix: 'qrcode',
-  covenant: 'user',
-}
 
 export function PaymentMethodList() {
   const dispatch = useAppDispatch()
@@ -41,7 +34,7 @@ export function PaymentMethodList() {
           key={method.idpaymentmethod}
           text={escapeHtml(method.name)}
           color={getPaymentMethodColor(method)}
-          icon={ICONS[method.type ?? ''] ?? 'wallet'}
+          icon={getPaymentMethodIcon(method)}
           onTouch={() => (!isPaid && countOfferedInstallments(method) > 1 ? setChosenIndex(index) : pay(index))}
         />
       ))}
