@@ -15,7 +15,6 @@ const EXEMPTIONS: readonly Exemption[] = [
   { where: '.CollectorEntry .open', kinds: ['covered'], why: 'the sign of its menu stands in its corner' },
   { where: '.CollectorEntry .btn', kinds: ['no edge'], why: 'a sign on a card that has edges' },
   { where: '.SumaryPanelProductListEmpty', kinds: ['pale text'], why: 'a watermark: the sale is seen to be empty' },
-  { where: '.SumaryPanelHeader', kinds: ['covered'], why: 'the question about a line takes its place' },
 ]
 
 const USUAL = { width: 1366, height: 768 }

@@ -12,12 +12,10 @@ interface SettingsMenuProps {
   onSearch: (text: string) => void
   /** Holds the panels' wrappers. */
   content: RefObject<HTMLElement | null>
-  /** Draws at once the fields still on their way to the page, so that every panel is in its place. */
-  drawAll: () => void
 }
 
 /** The search, and an entry for each panel on the page. The entry of the panel in view is marked. */
-export function SettingsMenu({ panels, search, onSearch, content, drawAll }: SettingsMenuProps) {
+export function SettingsMenu({ panels, search, onSearch, content }: SettingsMenuProps) {
   const [chosenKey, setChosenKey] = useState<string | null>(null)
   const activeKey = (panels.find(panel => panel.key === chosenKey) ?? panels[0])?.key ?? null
   if (activeKey !== chosenKey) setChosenKey(activeKey)
@@ -30,7 +28,6 @@ export function SettingsMenu({ panels, search, onSearch, content, drawAll }: Set
   }, [activeKey])
 
   const goTo = (key: string) => {
-    drawAll()
     setChosenKey(key)
     const wrapper = content.current?.querySelector<HTMLElement>(`[data-panel="${key}"]`)
     // The next Tab goes to the panel's first field.

@@ -1,11 +1,16 @@
-import { Fragment } from 'react'
+import { Fragment, memo } from 'react'
 import { Card } from '@/core/kit/Card'
 import { Divider } from '@/core/kit/Divider'
 import { Row } from '@/core/kit/Row'
 import { SettingsControl } from '@/settings/field/SettingsControl'
 import type { ShownPanel } from './describeSettings'
 
-export function SettingsPanelCards({ panel, hasDividers }: { panel: ShownPanel; hasDividers: boolean }) {
+interface SettingsPanelCardsProps {
+  panel: ShownPanel
+  hasDividers: boolean
+}
+
+export const SettingsPanelCards = memo(function SettingsPanelCards({ panel, hasDividers }: SettingsPanelCardsProps) {
   return (
     <div className="SettingsPanelCards" data-panel={panel.key} tabIndex={-1}>
       {panel.cards.map(card => (
@@ -24,4 +29,4 @@ export function SettingsPanelCards({ panel, hasDividers }: { panel: ShownPanel; 
       ))}
     </div>
   )
-}
+})

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useRef, useState } from 'react'
+import { useDeferredValue, useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { appHistory } from '@/core/history'
 import { Button } from '@/core/kit/Button'
 import { Card } from '@/core/kit/Card'
@@ -13,11 +13,11 @@ import { CopySettingsDialog } from '@/settings/dialog/CopySettingsDialog'
 import { HotkeyEditorDialog } from '@/settings/dialog/HotkeyEditorDialog'
 import { ScaleTestDialog } from '@/settings/dialog/ScaleTestDialog'
 import { cancelBalanceTest } from '@/settings/panel/testBalance'
+import { describeSettings } from './describeSettings'
 import { endPreviews } from './previews'
 import { SettingsMenu } from './SettingsMenu'
 import { SettingsPanelCards } from './SettingsPanelCards'
 import { leaveSettingsScene, saveSettingsScene } from './saveSettingsScene'
-import { useDescribedSettings } from './useDescribedSettings'
 import { usePanelContext } from './usePanelContext'
 import { loadSettingsScene, updateSettingsScene } from './workingCopy'
 import './settings.css'
@@ -44,22 +44,24 @@ function SettingsPage() {
   const dispatch = useAppDispatch()
   const context = usePanelContext()
   const [search, setSearch] = useState('')
-  const { panels, drawnPanels, isSearching, drawAll } = useDescribedSettings(context, search)
+  // The letter is painted first, and the list follows: two hundred fields take their time.
+  const searched = useDeferredValue(search)
+  const { panels, isSearching } = useMemo(() => describeSettings(context, searched), [context, searched])
   const content = useRef<HTMLDivElement>(null)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: what a search finds is read from its top
   useEffect(() => {
     content.current?.closest('.Scene')?.scrollTo({ top: 0 })
-  }, [search])
+  }, [searched])
 
   return (
     <Scene fluid={false} className="SettingsScene">
       <SettingsTitleBar />
       <div className="settings-columns">
-        <SettingsMenu {...{ panels, search, content, drawAll }} onSearch={setSearch} />
+        <SettingsMenu {...{ panels, search, content }} onSearch={setSearch} />
         <div ref={content} className="settings-content">
-          {isSearching && panels.length === 0 && <NothingFound search={search} />}
-          {drawnPanels.map(panel => (
+          {isSearching && panels.length === 0 && <NothingFound search={searched} />}
+          {panels.map(panel => (
             <SettingsPanelCards key={panel.key} panel={panel} hasDividers={!isSearching} />
           ))}
         </div>
