@@ -1,8 +1,14 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Icon } from '@/core/kit/Icon'
 
+interface ProductPhotoProps {
+  address: string | null | undefined
+  /** Stands where there is no photo. */
+  icon?: ReactNode
+}
+
 /** A photo that is missing, or out of reach while the network is down, leaves its place to an icon. */
-export function ProductPhoto({ address, icon = 'box' }: { address: string | null | undefined; icon?: string }) {
+export function ProductPhoto({ address, icon = <Icon name="box" /> }: ProductPhotoProps) {
   const [failed, setFailed] = useState<string>()
   return (
     <span className="ProductPhoto">
@@ -16,7 +22,7 @@ export function ProductPhoto({ address, icon = 'box' }: { address: string | null
           onError={() => setFailed(address)}
         />
       ) : (
-        <Icon name={icon} />
+        icon
       )}
     </span>
   )

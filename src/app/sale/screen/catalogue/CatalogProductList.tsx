@@ -68,7 +68,7 @@ function CatalogCard({ product, hasPhoto, price, isClosed }: CardProps) {
       onMouseDown={event => event.preventDefault()}
       onClick={() => dispatch(order(product))}
     >
-      {hasPhoto && <ProductPhoto address={product.urlphoto} icon="utensils" />}
+      {hasPhoto && <ProductPhoto address={product.urlphoto} icon={<Icon name="utensils" />} />}
       <strong>{getDisplayName(product)}</strong>
       {product.description && <span className="description">{product.description}</span>}
       {restrictions && <span className="extras">{restrictions.replace(/^./, first => first.toUpperCase())}</span>}

@@ -1,4 +1,4 @@
-import { type CSSProperties, memo, useState } from 'react'
+import { type CSSProperties, memo } from 'react'
 import { Pictogram } from '@/core/kit/Icon'
 import { LongClick } from '@/core/kit/LongClick'
 import { useAppDispatch } from '@/core/store'
@@ -6,6 +6,7 @@ import { formatNumber } from '@/helper/Function/numbers'
 import { getOfferedPrice } from '@/helper/Function/product/getOfferedPrice'
 import type { PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
 import { selectProduct } from '@/sale/item/selectProduct'
+import { ProductPhoto } from '@/sale/screen/ProductPhoto'
 import type { ProductRecord } from '@/type/database'
 import { getCategoryIcon } from './getCategoryIcon'
 
@@ -32,26 +33,14 @@ export const ProductTile = memo(function ProductTile(props: ProductTileProps) {
       onClick={() => dispatch(selectProduct(product, null, asksQuantity))}
       onLongClick={() => dispatch(selectProduct(product, null, true))}
     >
-      {hasPhoto && <Photo address={product.urlphoto} categoryName={categoryName} />}
+      {hasPhoto && (
+        <ProductPhoto address={product.urlphoto} icon={<Pictogram icon={getCategoryIcon(categoryName)} />} />
+      )}
       <span className="name">{product.name}</span>
       {pizzaPrices && <Price product={product} pizzaPrices={pizzaPrices} />}
     </LongClick>
   )
 })
-
-/** A photo that is missing, or out of reach while the network is down, leaves its place to the category's picture. */
-function Photo({ address, categoryName }: { address?: string | null; categoryName: string }) {
-  const [failed, setFailed] = useState<string>()
-  return (
-    <span className="photo">
-      {address && address !== failed ? (
-        <img src={address} alt="" draggable={false} decoding="async" onError={() => setFailed(address)} />
-      ) : (
-        <Pictogram icon={getCategoryIcon(categoryName)} />
-      )}
-    </span>
-  )
-}
 
 function Price({ product, pizzaPrices }: { product: ProductRecord; pizzaPrices: PizzaStartingPrices }) {
   const pizzaCents = pizzaPrices.get(product.idproduct)
