@@ -66,9 +66,8 @@ test('a plate gets one ticket, which a cashier sells', async () => {
   await sellAs('SALEMODEL_SELFSERVICESCALE')
   await terminal.see(/balança indisponível[\s\S]*"valor total"/i)
   const balance = { codeQuantityStart: null, codeQuantityLength: null, codeTotalStart: 8, codeTotalLength: 5 }
-  await changeSettings(terminal, { balance: { ...balance, port: '/dev/ttyAbsent' } })
-  await terminal.see(/coloque o prato/i)
-  await changeSettings(terminal, { balance: { port: terminal.scale.path } })
+  await changeSettings(terminal, { balance })
+  await terminal.click('Tentar novamente')
   terminal.scale.put(349)
   await terminal.see(/coloque o prato na balança\s+preço do kg: R\$ 59,90/i)
   terminal.scale.put(812)
