@@ -158,10 +158,6 @@ export interface SaleProduct extends ComboFields, TaxFields {
   /** The presale this line came from: one bill may hold several. */
   idpresale?: string | null
   idpresaleproduct?: string | null
-  /** How much of it was in its presale when that was read. */
-  presale_quantity?: number
-  /** The comanda that it was ordered on, when a waiter has joined that one to another: its guest is held at the gate. */
-  presale_identificator?: string | null
   /** From a service order: cannot be changed or cancelled alone. */
   from_service_order?: boolean
   id_service_order_item?: string | null

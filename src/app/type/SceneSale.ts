@@ -93,7 +93,12 @@ export interface CancellationRequest {
 }
 
 /** A presale, comanda or delivery order as the Portal lists it. */
-export type PreSale = Partial<PreSaleRecord> & { idpresale: string; [field: string]: unknown }
+export type PreSale = Partial<PreSaleRecord> & {
+  idpresale: string
+  /** How the open sale has read it: given up, the sale leaves it so. */
+  asRead?: { lines: SaleProduct[]; update: PreSaleRecord['update'] }
+  [field: string]: unknown
+}
 
 /** A product as a search lists it, with the code to show beside it. */
 export type FoundProduct = ProductRecord & { code?: string | null }

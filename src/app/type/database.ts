@@ -640,14 +640,8 @@ export interface PreSaleRecord {
   reconcileStatus: number
   /** The document that paid it. */
   consumedByDocument?: string | null
-  /** What that document charged, and counted as paid. */
-  billed?: { lines: SaleProduct[]; payments: SalePayment[] }
-  /** The Portal was asked to end it, and gave no answer. */
-  mayBeEnded?: boolean
   productList?: SaleProduct[] | null
   paymentList?: SalePayment[] | null
-  /** How the last sale that saved it had found it: given up, that sale leaves it so. */
-  beforeSale?: (Pick<PreSaleRecord, 'note' | 'priority'> & { saleKey: string; products: SaleProduct[] }) | null
   /** The stamp under which these lines and payments were read; a list may have brought a newer one since. */
   itemsUpdate?: string | number | null
   cachedAt: number

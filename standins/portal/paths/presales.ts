@@ -34,6 +34,8 @@ export const presales: Paths = {
         products === undefined && !isWhole ? known.products : asList(products).map(line => asKnown(line, known)),
       payments: payments === undefined && !isWhole ? known.payments : asList(payments),
     }
+    // What the ticket gate was told is no change of the order.
+    if (data.ticketgateupdated) return { update: storePreSale(state, saved).update }
     return touch(state, fields.forcePrint === 'true' ? printNewItems(state, saved) : saved)
   },
 

@@ -35,9 +35,14 @@ async function attempt<Result>(
 
 /** The record as the Portal lists it, without what only the cache knows. */
 function withoutCacheFields(row: PreSale | PreSaleRecord): PreSale {
-  const { reconcileStatus: _status, consumedByDocument: _document, billed: _billed, mayBeEnded: _end, ...rest } = row
-  const { productList: _lines, paymentList: _payments, itemsUpdate: _stamp, beforeSale: _before, ...known } = rest
-  const { cachedAt: _time, ...preSale } = known
+  const { reconcileStatus: _status, consumedByDocument: _document, cachedAt: _time, ...rest } = row
+  const {
+    productList: _lines,
+    paymentList: _payments,
+    itemsUpdate: _stamp,
+    asRead: _read,
+    ...preSale
+  } = rest as PreSale
   return preSale
 }
 
@@ -74,15 +79,13 @@ export function mirrorPreSaleList(
   )
 }
 
-/** `beforeSale` is what a sale overwrote when it saved them; absent when they were read. */
 export function cachePreSaleItems(
   preSale: PreSale,
   productList: SaleProduct[],
   paymentList: SalePayment[] = [],
-  beforeSale: PreSaleRecord['beforeSale'] = null,
 ): Promise<void> {
   return attempt('Erro ao espelhar produtos da pré-venda no cache', undefined, () =>
-    writeRow(preSale, { productList, paymentList, beforeSale, itemsUpdate: preSale.update ?? null }),
+    writeRow(preSale, { productList, paymentList, itemsUpdate: preSale.update ?? null }),
   )
 }
 
@@ -114,12 +117,8 @@ export function getCachedPreSale(idpresale: string): Promise<PreSaleRecord | nul
 }
 
 /** Remembers which document paid a presale, so that nobody charges it again while the Portal does not know. */
-export function markPreSaleConsumedOffline(
-  preSale: PreSale,
-  iddocument: string,
-  billed: PreSaleRecord['billed'],
-): Promise<void> {
-  const mark = () => writeRow(preSale, { reconcileStatus: PAID_HERE, consumedByDocument: iddocument, billed })
+export function markPreSaleConsumedOffline(preSale: PreSale, iddocument: string): Promise<void> {
+  const mark = () => writeRow(preSale, { reconcileStatus: PAID_HERE, consumedByDocument: iddocument })
   return attempt('Erro ao marcar pré-venda cobrada offline', undefined, mark, 'high')
 }
 

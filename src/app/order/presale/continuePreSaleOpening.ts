@@ -17,8 +17,6 @@ function findNextQuestion(state: AppState, preSale: PreSale): SaleChange {
   const { requireSellerPassword, activePlaceControl, askCustomerName } = state.HelperSettings.presale
   if (requireSellerPassword && !sale.sellerAuthenticated) return { saleStatus: is.STATUS_WAITING_USER_SELLER }
   if (asksSeller(state, preSale)) return { saleStatus: is.STATUS_WAITING_USER_SELLER, askingPreSaleSeller: true }
-  // A sale that was put aside has no table, and nobody calls its customer.
-  if (preSale.presaletype === is.PRESALETYPE_WAIT) return { saleStatus: is.STATUS_WAITING_PRODUCT }
   if (activePlaceControl && !preSale.place && !sale.preSalePlace && preSale.presaletype !== is.PRESALETYPE_DELIVERY) {
     return { saleStatus: is.STATUS_WAITING_PRESALE_PLACE }
   }

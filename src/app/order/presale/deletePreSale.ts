@@ -7,15 +7,12 @@ import { forgetCachedPreSale } from '@/order/portal/preSaleCache'
 import { fetchPreSaleItems, postPreSaleChange, REPEATEDLY } from '@/order/portal/preSaleCalls'
 import { showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { getUpdateStamp } from '@/order/rules/preSaleBill'
-import { releaseGuests } from '@/order/ticketGate/releaseGuests'
 import { createLiberationFile } from '@/order/ticketGate/ticketGateFiles'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { UserRecord } from '@/type/database'
-import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 
@@ -29,12 +26,9 @@ export function deletePreSale(
   return async (dispatch, getState) => {
     const { idpresale, identificator, presaletype, totalpresale } = preSale
     const { paymentList, preSaleTerm } = getState().SceneSale
-    let lines: SaleProduct[] = []
     const remove = async () => {
       if (paymentList.length > 0) return false
-      const items = await fetchPreSaleItems(preSale)
-      if (items.paymentList.length > 0) return false
-      lines = items.productList
+      if ((await fetchPreSaleItems(preSale)).paymentList.length > 0) return false
       const request = { idpresale, presaletype, lastUpdate: getUpdateStamp(preSale) }
       await postPreSaleChange('/presale/delete', request, REPEATEDLY)
       return true
@@ -47,8 +41,6 @@ export function deletePreSale(
       }
     } catch (error) {
       dispatch(showPreSaleFailure('Erro ao remover pré-venda', error, 'Falha ao remover pré-venda'))
-      // Gone already, perhaps by a first try whose answer was lost: the gate will not hear of it otherwise.
-      if (getHttpStatus(error) === 404) await dispatch(createLiberationFile(preSale))
       return 'failed'
     }
     const iduserpermission = permissionUser?.iduser ?? null
@@ -59,7 +51,7 @@ export function deletePreSale(
       iduserpermission,
     })
     await forgetCachedPreSale(idpresale)
-    await dispatch(releaseGuests(preSale, lines))
+    await dispatch(createLiberationFile(preSale))
     return 'deleted'
   }
 }

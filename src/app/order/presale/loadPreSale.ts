@@ -9,7 +9,7 @@ import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache
 import { fetchPreSaleItems } from '@/order/portal/preSaleCalls'
 import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnswers'
-import { withoutPayments } from '@/order/rules/compareComanda'
+import { withoutPayments } from '@/order/rules/comandaRows'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
 import { parsePortalFlag, parseYesFlag } from '@/order/rules/orderSettings'
 import { getPaymentsOf, getPreSaleType, isInBill } from '@/order/rules/preSaleBill'
@@ -25,6 +25,7 @@ import { toCents } from '@/sale/totals/splitCents'
 import type { UserRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale, PromotionSummary, ReturnableProduct, SaleChange, SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_SALE,
@@ -47,6 +48,8 @@ export interface LoadPreSaleOptions {
 
 type Opened = PreSaleItems &
   Pick<PreSale, 'itemsUpdate'> & {
+    /** The lines as they were read, before the sale made them its own. */
+    read: SaleProduct[]
     isFromCache: boolean
     seller: UserRecord | null
   }
@@ -124,10 +127,10 @@ async function readForSale(state: AppState, preSale: PreSale, forceOnline: boole
     productList: (isPaid ? lines : reopenLines(revertVerantisBenefit(lines), feeComesAgain)).map(line => ({
       ...line,
       idpresale,
-      presale_quantity: line.quantity,
       // The guest keeps his VIP price, although nobody knows him here yet.
       ...(line.total_vip_discount && { vip_promotions: null }),
     })),
+    read: read.productList,
     paymentList: items.paymentList.map(payment => ({
       ...payment,
       idpresale,
@@ -151,7 +154,7 @@ function isPaidAsOrdered({ productList, paymentList }: PreSaleItems, presaletype
   return paymentList.length > 0 && totalRemaining === 0 && (presaletype !== PRESALETYPE_DEFAULT || excess <= 0)
 }
 
-async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<Opened, 'seller'>> {
+async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<Opened, 'seller' | 'read'>> {
   if (mayUseCache && navigator.onLine === false) {
     const offline = 'Comanda indisponível offline. Conecte à internet para carregá-la ao menos uma vez.'
     return readCachedItems(preSale, new Error(offline))
@@ -170,7 +173,7 @@ async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<O
   }
 }
 
-async function readCachedItems({ idpresale }: PreSale, failure: unknown): Promise<Omit<Opened, 'seller'>> {
+async function readCachedItems({ idpresale }: PreSale, failure: unknown): Promise<Omit<Opened, 'seller' | 'read'>> {
   const row = await getCachedPreSale(idpresale)
   if (!row?.productList || row.consumedByDocument) throw failure
   return {
@@ -224,6 +227,11 @@ function recallPaymentTexts({ promotionSumary }: SceneSaleState, payments: reado
   return { ...promotionSumary, [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: texts }
 }
 
+const asRead = (preSale: PreSale, { read }: Opened): PreSale => ({
+  ...preSale,
+  asRead: { lines: read, update: preSale.update },
+})
+
 function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleChange {
   // Read again after a refused save, the bill keeps the money that was taken here, whether the Portal knows of it or not.
   const taken = isInBill(sale, preSale) ? sale.paymentList.filter(payment => !payment.from_presale) : []
@@ -234,7 +242,7 @@ function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Sale
     paymentList,
     promotionSumary: recallPaymentTexts(sale, paymentList),
     selectedPreSale: preSale,
-    preSaleListForPayment: [preSale],
+    preSaleListForPayment: [asRead(preSale, opened)],
     surchargeWaived: isWaived(preSale, opened),
   }
 }
@@ -254,7 +262,7 @@ function joinBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleC
     paymentList,
     promotionSumary: recallPaymentTexts(sale, paymentList),
     selectedPreSale: preSale,
-    preSaleListForPayment: [...bill, preSale],
+    preSaleListForPayment: [...bill, asRead(preSale, opened)],
     surchargeWaived: isWaived(preSale, opened) && (bill.length === 0 || sale.surchargeWaived),
   }
 }

@@ -1,13 +1,12 @@
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
-import { leaveCountedPayments, leaveSavedPayments } from '@/order/portal/leaveCountedPayments'
+import { getCachedPreSale } from '@/order/portal/preSaleCache'
 import { fetchPreSale } from '@/order/portal/preSaleCalls'
 import { describePreSaleFailure, isAborted, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
-import { describeLine } from '@/order/portal/tellOthersWork'
-import { withoutLines } from '@/order/rules/compareComanda'
+import { withoutPayments } from '@/order/rules/comandaRows'
+import { withoutCountedPayments } from '@/order/rules/preSaleBill'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { leavePaymentPhase } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -15,6 +14,7 @@ import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
+import type { SalePayment } from '@/type/SalePayment'
 import type { PreSale } from '@/type/SceneSale'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { loadPreSale } from './loadPreSale'
@@ -71,28 +71,38 @@ function reloadBill(term: string): AppThunk<Promise<void>> {
   }
 }
 
+/** What the Portal knows to be paid of these presales, as this terminal last read or saved it. */
+async function listKnownPayments(bill: readonly PreSale[]): Promise<SalePayment[]> {
+  const copies = await Promise.all(bill.map(({ idpresale }) => getCachedPreSale(idpresale)))
+  return copies.flatMap(copy => copy?.paymentList ?? [])
+}
+
 /** What the guest paid here for a bill that no longer exists goes back to him, unless the Portal had heard of it. */
 function abandonBill(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    await dispatch(leaveSavedPayments())
-    if (getState().SceneSale.paymentList.some(payment => !payment.from_presale)) await dispatch(undoSalePayments())
+    const { paymentList, preSaleListForPayment } = getState().SceneSale
+    const known = await listKnownPayments(preSaleListForPayment)
+    const unknown = withoutCountedPayments(paymentList, known).filter(payment => !payment.from_presale)
+    dispatch(updateSaleReducer({ paymentList: unknown }))
+    if (unknown.length > 0) await dispatch(undoSalePayments())
     await dispatch(resetSaleState())
   }
 }
 
 function openAgain(bill: readonly PreSale[]): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    // The payments made here would pay what was ordered since as well.
-    await dispatch(leaveCountedPayments())
+    const known = await listKnownPayments(bill)
     // Left later, the payment phase would bring the old lines back over the new ones.
     await dispatch(leavePaymentPhase())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
-    const enteredHere = getState().SceneSale.productList.filter(line => line.presale_quantity === undefined)
     for (const [index, preSale] of bill.entries()) {
       if (!(await dispatch(loadPreSale(preSale, index > 0, RELOAD)))) return
     }
-    // The goods lie on the counter, and the guest would take them along unpaid.
-    const gone = withoutLines(enteredHere, getState().SceneSale.productList).map(describeLine).join(', ')
-    if (gone) showFastMessage(`Lance de novo: ${escapeHtml(gone)}.`, 'warning', 5000)
+    // What was taken here stays, unless the Portal had it and has it no more: somebody else has counted it.
+    const counted = withoutPayments(known, await listKnownPayments(bill))
+    const { paymentList } = getState().SceneSale
+    if (counted.length > 0) {
+      dispatch(updateSaleReducer({ paymentList: withoutCountedPayments(paymentList, counted) }))
+    }
   }
 }

@@ -23,7 +23,7 @@ export async function resolveErpPreSaleItems(
 async function buildLine(state: AppState, item: SaleProduct): Promise<SaleProduct> {
   const product = await findProduct(item.product_code)
   const line = await buildSaleProduct(state, { ...item, product, code: item.product_code, entryMethod: 'imported' })
-  return { ...line, cancelled: item.cancelled }
+  return { ...line, internal_uuid: item.internal_uuid, cancelled: item.cancelled }
 }
 
 async function findProduct(code: string | null): Promise<ProductRecord> {

@@ -3,8 +3,7 @@ import type { AppState, AppThunk } from '@/core/store'
 import { escapeHtml } from '@/helper/Function/text'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
-import { postUnderNewStamp } from '@/order/portal/postUnderNewStamp'
-import { cachePreSaleItems, getCachedPreSale, updateCachedPreSale } from '@/order/portal/preSaleCache'
+import { cachePreSaleItems } from '@/order/portal/preSaleCache'
 import { postPreSaleChange } from '@/order/portal/preSaleCalls'
 import {
   isPortalOutOfReach,
@@ -121,22 +120,9 @@ function writePreSale(state: AppState, preSale: PreSale, forcePrint: boolean): A
       ...(isWhole && { forcePrint }),
       data: { ...fields, ...(isWhole && { products: share.lines.map(withSerializedPizzaSnapshot), payments }) },
     }
-    const known = await getCachedPreSale(idpresale)
-    const { saleKey } = sale
-    const { note, priority, productList } = known ?? preSale
-    const before = { saleKey, note, priority, products: productList ?? [] }
-    const beforeSale = known?.beforeSale?.saleKey === saleKey ? known.beforeSale : before
     const stamp = await postPreSaleChange('/presale/update', request)
-      .catch(refusal => postUnderNewStamp(refusal, preSale, request))
-      .catch(async error => {
-        // Only the answer may be lost: a sale that is given up has to look.
-        const mayBeSaved = isWhole && isPortalOutOfReach(error) && navigator.onLine !== false
-        if (mayBeSaved) await updateCachedPreSale(idpresale, { beforeSale })
-        throw error
-      })
     await dispatch(changeKnownPreSale(idpresale, { ...fields, ...stamp }))
-    if (!isWhole) return
-    await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments, beforeSale)
+    if (isWhole) await cachePreSaleItems({ ...preSale, ...fields, ...stamp }, share.lines, payments)
   }
 }
 

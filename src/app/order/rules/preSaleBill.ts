@@ -5,8 +5,10 @@ import { getSaleTotals } from '@/sale/state/getSaleTotals'
 import { splitByLargestRemainder, toCents } from '@/sale/totals/splitCents'
 import type { PreSaleRecord } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
 import { PRESALETYPE_DEFAULT, type PreSaleType } from '@/type/sale'
+import { withoutLines, withoutPayments } from './comandaRows'
 
 export function getPreSaleType({ presaletype }: Pick<PreSale, 'presaletype'>): PreSaleType {
   return (presaletype || PRESALETYPE_DEFAULT) as PreSaleType
@@ -44,6 +46,17 @@ export function getShareOfBill(sale: SceneSaleState, { idpresale }: PreSale) {
   }
 }
 
+/** What the sale has added to its presales since they were read. */
+export function listLinesAddedHere({
+  productList = [],
+  preSaleListForPayment = [],
+}: Partial<Pick<SceneSaleState, 'productList' | 'preSaleListForPayment'>>): SaleProduct[] {
+  return withoutLines(
+    productList,
+    preSaleListForPayment.flatMap(({ asRead }) => asRead?.lines ?? []),
+  )
+}
+
 /** The payments of one presale. Of one that pays others too it has its part. */
 export function getPaymentsOf(payments: readonly SalePayment[], idpresale: string, selected?: string): SalePayment[] {
   return payments.flatMap(payment => {
@@ -62,9 +75,14 @@ export function getPaymentsOf(payments: readonly SalePayment[], idpresale: strin
   })
 }
 
-/** The parts of a payment that lie on several presales, else the payment itself. */
-export const dividePayment = (payment: SalePayment): SalePayment[] =>
-  payment.shares?.flatMap(({ idpresale }) => getPaymentsOf([payment], idpresale)) ?? [payment]
+/** The payments less those parts of them that are counted elsewhere. */
+export function withoutCountedPayments(payments: readonly SalePayment[], counted: readonly SalePayment[]) {
+  return payments.flatMap(payment => {
+    const parts = payment.shares?.flatMap(({ idpresale }) => getPaymentsOf([payment], idpresale)) ?? [payment]
+    const left = withoutPayments(parts, counted)
+    return left.length < parts.length ? left : payment
+  })
+}
 
 /** What a payment takes off the bill, in cents: with what its method gave, and without what it took. */
 const getWorth = ({ value, paymentmethod_discount, paymentmethod_surcharge }: Partial<SalePayment>) =>

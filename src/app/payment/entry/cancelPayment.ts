@@ -6,7 +6,6 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
-import { leaveCountedPayments } from '@/order/portal/leaveCountedPayments'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
@@ -42,8 +41,7 @@ export function cancelPayment(index: number): AppThunk {
 function takePaymentBack(index: number, iduserpermission: string | null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const payment = getState().SceneSale.paymentList[index]
-    if (!payment || (await dispatch(refuseCounted(payment)))) return
-    const position = getState().SceneSale.paymentList.indexOf(payment)
+    if (!payment) return
     if (!isTefPayment(payment)) await notePaymentReturned(payment)
     // A cancellation of the sale that stopped halfway may have given the card back already.
     const reversal: Reversal = isTefReversed(payment)
@@ -62,7 +60,7 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     if (payment.iddocument) void dispatch(synchronizeDocument())
 
     // The sale has noted on it meanwhile how far its reversal got.
-    await dispatch(removePayment(getState().SceneSale.paymentList[position] ?? payment))
+    await dispatch(removePayment(getState().SceneSale.paymentList[index] ?? payment))
     if (payment.drawer_opened) void dispatch(openCashDrawer())
     const result = (await dispatch(undoChargeLeftOpen(payment))) ?? reversal
     if (result.outcome !== 'reversed') {
@@ -95,16 +93,6 @@ function removePayment(payment: SalePayment): AppThunk<Promise<void>> {
     if (payment.paymentmethod_discount || payment.paymentmethod_surcharge) {
       await dispatch(spreadPaymentMethodAdjustments(null))
     }
-  }
-}
-
-/** Whoever billed its presale meanwhile, or joined it to another one, has counted the payment. */
-function refuseCounted(payment: SalePayment): AppThunk<Promise<boolean>> {
-  return async (dispatch, getState) => {
-    await dispatch(leaveCountedPayments([payment]))
-    if (getState().SceneSale.paymentList.includes(payment)) return false
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
-    return true
   }
 }
 

@@ -69,7 +69,9 @@ test('a shop that sells on comandas only begins with their question, unless the 
 })
 
 const OWN = makePayment({ value: 5 })
-const FROM_COMANDA = { selectedPreSale: { idpresale: 'c' }, productList: [makeLine({ presale_quantity: 1 })] }
+const READ = makeLine()
+const COMANDA = { idpresale: 'c', asRead: { lines: [READ], update: null } }
+const FROM_COMANDA = { selectedPreSale: COMANDA, preSaleListForPayment: [COMANDA], productList: [READ] }
 const ON_PAD = { ...FROM_COMANDA, productList: [makeLine()], initialSaleStatus: is.STATUS_LISTING_PRESALES }
 test.each([
   { name: 'a half-paid one', saleModel: is.SALEMODEL_PRICECHECKER, saved: { paymentList: [OWN] }, becomes: 'undone' },
@@ -89,7 +91,7 @@ test.each([
   {
     name: 'a comanda with something new',
     saleModel: is.SALEMODEL_PRESALECOLLECTOR,
-    saved: { ...FROM_COMANDA, productList: [makeLine({ quantity: 2, presale_quantity: 1 })] },
+    saved: { ...FROM_COMANDA, productList: [{ ...READ, quantity: 2 }] },
     becomes: 'undone',
   },
   { name: 'a half-paid one', saleModel: is.SALEMODEL_CATEGORIZED, saved: { paymentList: [OWN] }, becomes: 'continued' },

@@ -7,7 +7,7 @@ import { checkRestoredFood99Sale } from '@/delivery/billing/checkRestoredFood99S
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { logFailure } from '@/helper/Function/report/logFailure'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
-import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
+import { listLinesAddedHere } from '@/order/rules/preSaleBill'
 import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { takeBackDocument } from '@/payment/finalize/takeBackDocument'
@@ -114,7 +114,7 @@ const isWorthRecording = (sale: SavedSale) =>
 
 /** Rung up here for a customer; what a comanda held before stays with it. */
 function holdsGoods(saved: SavedSale): boolean {
-  return !isFromPad(saved) && Boolean(saved.productList?.some(getQuantityAddedHere))
+  return !isFromPad(saved) && listLinesAddedHere(saved).length > 0
 }
 
 /** The waiter's pad writes each item to its comanda at once. */

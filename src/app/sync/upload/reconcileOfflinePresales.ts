@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
-import { settlePaidPreSale } from '@/order/portal/settlePaidPreSale'
+import { reconcilePaidPreSale } from '@/order/portal/reconcilePaidPreSale'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import type { SynchronizationStep } from '@/sync/runStep'
 import type { PreSaleRecord } from '@/type/database'
@@ -27,16 +27,17 @@ export function presaleStep(): SynchronizationStep {
 
 /** Ends at the Portal the presales that their sales could not end: it was out of reach. Throws while it still is. */
 export function reconcileOfflinePresales(full = false): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async () => {
     const presales = await db.presale.where('reconcileStatus').equals(PAID_OFFLINE).sortBy('idpresale')
     const isRefused = ({ idpresale }: PreSaleRecord) => Number(refused.has(idpresale))
     const refusedLast = presales.sort((a, b) => isRefused(a) - isRefused(b))
-    for (const { idpresale, identificator } of refusedLast.slice(0, batchSize(full))) {
+    for (const paid of refusedLast.slice(0, batchSize(full))) {
       try {
-        await dispatch(settlePaidPreSale(idpresale))
+        await reconcilePaidPreSale(paid)
       } catch (error) {
         // Without an answer all wait for the next pass.
         if (!getHttpStatus(error)) throw error
+        const { idpresale, identificator } = paid
         const text = `Pré-venda ${identificator} cobrada offline recusada pelo Portal: ${getErrorMessage(error)}`
         if (!refused.has(idpresale)) reportError('medium', 'presale-sync', text)
         refused.add(idpresale)

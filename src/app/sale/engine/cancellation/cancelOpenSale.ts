@@ -2,8 +2,8 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { takeBackPreSaleChanges } from '@/order/portal/takeBackPreSaleChanges'
-import { getQuantityAddedHere } from '@/order/rules/getQuantityAddedHere'
+import { giveUpPreSales } from '@/order/presale/giveUpPreSales'
+import { listLinesAddedHere } from '@/order/rules/preSaleBill'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { abandonSaleCommand, isSaleLocked, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -89,9 +89,9 @@ export function recordSaleCancellation(
     const { productList, preSaleListForPayment, ifoodOrder, food99Order } = getState().SceneSale
     const marketplaceOrder = ifoodOrder?.idifoodorder ?? food99Order?.idfood99order
     const isBill = preSaleListForPayment.length > 0
-    await dispatch(takeBackPreSaleChanges())
+    await dispatch(giveUpPreSales())
     // What a comanda held before is not cancelled, nor what other guests have paid of it.
-    const lines = isBill ? productList.filter(getQuantityAddedHere) : productList
+    const lines = isBill ? listLinesAddedHere(getState().SceneSale) : productList
     const undone = isBill ? payments.filter(payment => !payment.from_presale) : payments
     if (!isBill || lines.length > 0 || undone.length > 0) {
       await registerSuspiciousAction('cancel-unfinished-sale', {

@@ -4,7 +4,6 @@ import { setLoading } from '@/core/veil/setLoading'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { reportError } from '@/helper/Function/report/reportError'
 import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomerOrderPayment'
-import { leaveCountedPayments } from '@/order/portal/leaveCountedPayments'
 import { releaseExchangeVoucherPayment } from '@/payment/entry/releaseExchangeVoucherPayment'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { wasPaidBefore } from '@/sale/state/salePredicates'
@@ -34,7 +33,6 @@ export interface UndonePayments {
 /** Gives back what the payments of the open sale hold: card charges, vouchers, deposits, the money in the drawer. */
 export function undoSalePayments(options: UndoPaymentsOptions = {}): AppThunk<Promise<UndonePayments>> {
   return async (dispatch, getState) => {
-    await dispatch(leaveCountedPayments())
     const stoppedBy = await dispatch(settleCharges(options))
     if (stoppedBy) return { payments: getState().SceneSale.paymentList, stoppedBy }
     const { SceneSale: paidSale } = getState()

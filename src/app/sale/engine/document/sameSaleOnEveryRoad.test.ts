@@ -266,9 +266,8 @@ const LINE: Required<SaleProduct> = {
   ...{ verantis_benefit_applied: true, verantis_discount_total: 1.9, verantis_previous_unit_promotion: 0.3 },
   ...{ verantis_previous_total_promotion: 0.8, verantis_previous_promotion_applied: 1 },
   verantis_previous_applied_promotions: 'Leve 3',
-  ...{ iduserseller: 'caio', userseller_name: 'Caio', idpresale: null, idpresaleproduct: null, presale_quantity: 0 },
+  ...{ iduserseller: 'caio', userseller_name: 'Caio', idpresale: null, idpresaleproduct: null },
   ...{
-    presale_identificator: '12',
     from_service_order: true,
     id_service_order_item: 'item',
     sequential_origin: 4,
@@ -335,23 +334,18 @@ interface Road {
 }
 
 const FROM_PORTAL = {
-  lineChanges: {
-    idpresale: expect.any(String),
-    idpresaleproduct: expect.any(String),
-    presale_quantity: 3,
-    vip_promotions: null,
-  },
+  lineChanges: { idpresale: expect.any(String), idpresaleproduct: expect.any(String), vip_promotions: null },
   paymentChanges: { idpresale: expect.any(String) },
 }
 
 /** No stored line has a field for these, and the catalogue does not know them. */
 const UNKNOWN_TO_DOCUMENTS = [
-  ...['internal_uuid', 'cancelled_at', 'cancelled_by', 'customer_name', 'from_service_order', 'presale_identificator'],
+  ...['internal_uuid', 'cancelled_at', 'cancelled_by', 'customer_name', 'from_service_order'],
   'iddocument',
   ...['comboInstanceUuid', 'comboName', 'comboUnitPrice', 'comboQuantity', 'comboBasePrice', 'comboDiscount'],
   ...['price_before_manual_edit', 'price_before_price_list', 'price_before_wholesale'],
   ...['is_wholesale', 'wholesale_price', 'wholesale_quantity', 'vip_promotions', 'vip_return_base'],
-  ...['idpresale', 'idpresaleproduct', 'presale_quantity', 'returnableUsedQuantity', 'returnableVouchers'],
+  ...['idpresale', 'idpresaleproduct', 'returnableUsedQuantity', 'returnableVouchers'],
   // The document tells of these as a whole.
   ...['clubDiscount', 'clubSaleDiscount', 'returnableDiscount', 'marketplaceDiscount'],
   ...['verantis_benefit_applied', 'verantis_discount_total', 'verantis_previous_unit_promotion'],
