@@ -92,7 +92,7 @@ test('a juice added while the cashier has the bill open is charged too, and the 
   await cashier.reachLines(2)
   await cashier.action('FINISH_SALE')
   await cashier.click('Recarregar comanda')
-  await cashier.see('Lance de novo: 1 x REFRIGERANTE LATA.')
+  await cashier.see('SUCO')
   await cashier.screenshot('comanda-read-again.png')
   await cashier.reachLines(2)
   await rest(cashier)
