@@ -101,7 +101,7 @@ async function sellThroughCut(model: string, writes: number) {
   const questions = getState().HelperDialog.dialogs.map(({ title, text }) => `${title} ${text}`)
   const active = await db.document.where({ status: 'active' }).toArray()
   const isPaid = getState().SceneSale.paymentList.length > 0 || active.some(({ document_number }) => document_number)
-  const isAsked = questions.some(text => text.includes(`NSU: ${charge?.nsu}`) || text.includes('Cancelamento interr'))
+  const isAsked = questions.some(text => text.match(/NSU:? (\w+)/)?.[1] === charge?.nsu)
   const outcome = isAsked
     ? 'asked about'
     : `${charge?.state === 'confirmed' ? 'charged' : 'not charged'}, ${isPaid ? 'paid' : 'not paid'}`

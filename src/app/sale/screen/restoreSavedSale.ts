@@ -18,7 +18,7 @@ import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import { dropIncompleteBenefits } from '@/sale/engine/payment/saleBeforePromotions'
+import { leavePaymentPhase } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { getSaleCommandsEnd, isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
@@ -192,8 +192,10 @@ function finishStoredSale(sale: SceneSaleState): AppThunk<Promise<void>> {
 function continueSale(sale: SavedSale): AppThunk {
   return (dispatch, getState) => {
     dispatch(replaceSale(sale))
-    // A visit to another scene interrupts nothing.
-    if (!isSaleCommandRunning(getState)) void dispatch(dropIncompleteBenefits())
+    const { saleStatus = null, lastSaleStatus = null } = sale
+    const isPaying = isPaymentStatus(saleStatus, lastSaleStatus) || isPaymentStatus(lastSaleStatus)
+    // The way to the payment was cut off; a visit to another scene interrupts nothing.
+    if (!isPaying && !isSaleCommandRunning(getState)) void dispatch(leavePaymentPhase())
     // The payment that was under way is gone, and with it what its method gave.
     const isChoosing = sale.saleStatus === is.STATUS_WAITING_PAYMENT_METHOD && Number(sale.totalRemaining) > 0
     // A restart has ended the club's transaction: its next one gives the sale its discounts anew.

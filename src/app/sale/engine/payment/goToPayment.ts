@@ -53,13 +53,7 @@ import {
 import { backToProductsFromPayment } from './backToProductsFromPayment'
 import { checkSaleTotalLimit } from './checkSaleTotalLimit'
 import { checkPromotionMissing } from './promotionMissing'
-import {
-  hasOtherPrices,
-  isSaleKept,
-  keepSaleBeforePromotions,
-  leavePaymentPhase,
-  priceForPayment,
-} from './saleBeforePromotions'
+import { hasOtherPrices, isSaleKept, keepSaleBeforePromotions, leavePaymentPhase } from './saleBeforePromotions'
 
 /** One thing that must be settled before money is taken; true when it stopped the sale to ask or to refuse. */
 type Gate = () => AppThunk<boolean | Promise<boolean>>
@@ -211,7 +205,7 @@ function enterPayment(): AppThunk<Promise<boolean>> {
     // An order that was paid in full has its promotions and its fee, until something is owed.
     const isNewPhase = !dispatch(isSaleKept()) && !isPaidPreSale(getState().SceneSale)
     try {
-      await dispatch(isNewPhase ? priceForPayment(giveBenefits(isNewPhase)) : giveBenefits(isNewPhase))
+      await dispatch(giveBenefits(isNewPhase))
     } catch (error) {
       reportCaughtError('high', 'terminal-sale', 'Falha ao preparar o pagamento da venda', error)
       await dispatch(leavePaymentPhase())

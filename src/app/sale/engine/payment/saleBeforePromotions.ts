@@ -29,9 +29,6 @@ type Benefits = Pick<
   | 'customerFidelity'
 >
 
-/** Names the sale whose benefits of paying are being worked out. */
-const PRICING_KEY = 'salePricedForPayment'
-
 interface KeptSale extends Benefits {
   /** Its `saleKey`, stored under the name that it used to have. */
   verantisSessionKey: string
@@ -118,32 +115,9 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
   }
 }
 
-/** Runs the work that puts the benefits of paying on the lines, and remembers until its end that they are incomplete. */
-export function priceForPayment(work: AppThunk<Promise<void>>): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { saleKey } = getState().SceneSale
-    storage.setItem(PRICING_KEY, saleKey)
-    try {
-      await dispatch(work)
-    } finally {
-      // The next sale may be on its way by now.
-      if (storage.getItem(PRICING_KEY) === saleKey) storage.removeItem(PRICING_KEY)
-    }
-  }
-}
-
-/** After a power cut in the middle of that: the next way to the payment gives all of them. */
-export function dropIncompleteBenefits(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const isIncomplete = storage.getItem(PRICING_KEY) === getState().SceneSale.saleKey
-    storage.removeItem(PRICING_KEY)
-    if (isIncomplete) await dispatch(leavePaymentPhase())
-  }
-}
-
 /** The sale has ended. */
 export function forgetSaleBeforePromotions(): void {
-  for (const key of [SALE_BEFORE_PAYMENT, PRICING_KEY]) storage.removeItem(key)
+  storage.removeItem(SALE_BEFORE_PAYMENT)
   forgetMethodPromotions()
 }
 
