@@ -96,6 +96,7 @@ test('a line is cancelled by touch and by key, with the reason that the store wa
   await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 4.5)
 
   await terminal.action('CANCEL_PRODUCT')
+  await terminal.press('ArrowDown')
   await terminal.press('Enter')
   await terminal.see('Confirma o cancelamento do produto?')
   await terminal.press('Enter')

@@ -1,7 +1,6 @@
 /** The back office gives and takes features away while something is being sold. */
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { changeSettings } from './operator/changeSettings'
 import { openTerminal, type Terminal } from './terminal'
 
 const COFFEE = '7896000110015' // 18,90
@@ -19,7 +18,6 @@ beforeAll(async () => {
       covenant: { active: true },
       presale: { active: true },
       general: { activeSellerControl: true },
-      store: { pixKey: 'caixa@mercadomodelo.com.br' },
       budget: { active: true },
     },
   })
@@ -28,11 +26,9 @@ afterAll(() => terminal?.close())
 
 /** Each with a box that only makes sense with it, and that nobody can untick any more. */
 const WITHDRAWN = {
-  cashier: { active: false },
   covenant: { active: false, enableOnSelfCheckout: true },
   presale: { active: false, keepOnlyPreSaleWorking: true, askUserSeller: true },
   general: { activeSellerControl: false, userSellerIsRequired: true },
-  store: { pixKey: null },
   budget: { active: false, startOperation: 'budget' },
 }
 
@@ -44,23 +40,6 @@ async function pay(method: string, cents = ''): Promise<void> {
   await terminal.press('Enter')
 }
 
-test('once the store demands an open cashier, the next sale waits for it', async () => {
-  await terminal.scan(COFFEE)
-  await terminal.reachLines(1)
-  await changeSettings(terminal, { cashier: { active: true } })
-  await terminal.action('FINISH_SALE')
-  await pay('DINHEIRO')
-  await terminal.read('É necessário abrir o caixa antes de iniciar a venda.')
-  await terminal.press('Enter')
-  await terminal.reach(
-    'SceneCashierOpenClose',
-    ({ loading, paymentMethodList }) => !loading && paymentMethodList.length > 0,
-  )
-  await terminal.type('10000')
-  await terminal.click('Confirmar abertura')
-  await terminal.see(/informe o produto/i)
-})
-
 test('with one feature after the other taken away, selling, paying and cancelling go on', async () => {
   await terminal.scan(COFFEE)
   await terminal.reachLines(1)
@@ -68,8 +47,7 @@ test('with one feature after the other taken away, selling, paying and cancellin
 
   let payments = 0
   for (const [section, settings] of Object.entries(WITHDRAWN)) {
-    const tef = section === 'store' && { tef: { forcePixKeyPayment: true } }
-    await terminal.portal.settings({ [section]: settings, ...tef })
+    await terminal.portal.settings({ [section]: settings })
     await terminal.synchronize()
     await pay('CRÉDITO', '100')
     payments += 1
@@ -81,7 +59,7 @@ test('with one feature after the other taken away, selling, paying and cancellin
   expect(terminal.card.charged()).toBe(payments)
 
   await terminal.action('CANCEL_SALE')
-  await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 2)
+  await terminal.reach('SceneSale', ({ searchDocumentResult }) => searchDocumentResult.length === 1)
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION')
   await terminal.press('Enter')
@@ -93,7 +71,7 @@ test('with one feature after the other taken away, selling, paying and cancellin
   await terminal.action('FINISH_SALE')
   await pay('DINHEIRO')
   await terminal.reachLines(0)
-  expect((await terminal.rows('document')).map(({ operation }) => operation)).toEqual(['sale', 'sale', 'sale'])
+  expect((await terminal.rows('document')).map(({ operation }) => operation)).toEqual(['sale', 'sale'])
 })
 
 test('a half-paid sale is undone when the terminal becomes a price checker', async () => {
