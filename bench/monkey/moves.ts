@@ -14,14 +14,6 @@ export const scan = (code: string) => move(`lê ${code}`, terminal => terminal.s
 export const type = (text: string) => move(`digita ${text}`, terminal => terminal.type(text))
 export const action = (name: string) => move(name, terminal => terminal.action(name))
 export const pause = (ms: number) => move(`espera ${ms} ms`, () => sleep(ms))
-/** At a person's pace, and without a look at the screen. */
-export const typeOn = (text: string, keyMs: number) =>
-  move(`digita ${text} sem olhar, ${keyMs} ms por tecla`, async ({ page }) => {
-    for (const character of `${text}\r`) {
-      await page.keyboard.press(character as KeyInput)
-      await sleep(keyMs)
-    }
-  })
 export const enter = (text: string) => inOrder(type(text), press('Enter'))
 
 export function press(...keys: KeyInput[]): Move {
