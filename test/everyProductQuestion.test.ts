@@ -71,6 +71,6 @@ tryEach([
     by: ['Cancelar venda anterior', 'Confirmar'],
     goesOn: 'no',
     no: ['Voltar', CANCEL_FORMER],
-    yes: ['Confirmar', 'NOTICE'],
+    yes: ['Confirmar'],
   },
 ])
