@@ -1,10 +1,11 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { refuseHalfDates } from '@/core/kit/refuseHalfDates'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { closeCustomerOrderView } from '@/order/customerOrder/customerOrderViews'
+import { FocusFirstField } from '@/sale/screen/dialog/FocusFirstField'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import './customerOrder.css'
 
@@ -45,27 +46,14 @@ export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProp
         </>
       }
     >
-      {confirm ? <Form>{children}</Form> : children}
+      {confirm ? (
+        <FocusFirstField onKeyDown={moveFocusOnEnter}>
+          <div className="OrderForm">{children}</div>
+        </FocusFirstField>
+      ) : (
+        children
+      )}
     </Modal>
-  )
-}
-
-function Form({ children }: { children: ReactNode }) {
-  const form = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => {
-    const frame = form.current?.closest('.modal')
-    const focusFirst = () => form.current?.querySelector<HTMLElement>(FIELDS)?.focus()
-    // The view before gives the focus back to the scene as it closes; then only the frame takes it again.
-    const passOn = ({ target }: Event) => target === frame && focusFirst()
-    focusFirst()
-    frame?.addEventListener('focusin', passOn)
-    return () => frame?.removeEventListener('focusin', passOn)
-  }, [])
-  return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the fields in it
-    <div ref={form} className="OrderForm" onKeyDown={moveFocusOnEnter}>
-      {children}
-    </div>
   )
 }
 

@@ -1,10 +1,11 @@
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Modal, type ModalProps } from '@/core/kit/Modal'
 import { refuseHalfDates } from '@/core/kit/refuseHalfDates'
 import { useAppState } from '@/core/store'
 import type { SaleStatus } from '@/type/sale'
+import { FocusFirstField } from './FocusFirstField'
 
 interface StatusDialogProps extends Omit<ModalProps, 'show' | 'ownsKeyboard'> {
   /** The statuses of the sale in which the dialog is shown. */
@@ -97,33 +98,5 @@ function OpenStatusDialog({
     >
       <FocusFirstField onKeyDown={answerFromField}>{children}</FocusFirstField>
     </Modal>
-  )
-}
-
-function FocusFirstField({ children, onKeyDown }: { children: ReactNode; onKeyDown: (event: KeyboardEvent) => void }) {
-  const element = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => {
-    const body = element.current
-    const frame = body?.closest('.modal')
-    if (!body || !frame) return
-    const findField = () =>
-      body.querySelector<HTMLInputElement>('input:not([type=checkbox], [readonly], :disabled), textarea')
-    if (!body.contains(document.activeElement)) {
-      const field = findField()
-      field?.focus()
-      field?.select()
-    }
-    // A dialog that closes as this one opens gives the focus back to the scene; then only the frame takes it again.
-    const passOn = ({ target }: Event) => {
-      if (target === frame) findField()?.focus()
-    }
-    frame.addEventListener('focusin', passOn)
-    return () => frame.removeEventListener('focusin', passOn)
-  }, [])
-  return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the fields in it
-    <div ref={element} onKeyDown={onKeyDown}>
-      {children}
-    </div>
   )
 }
