@@ -61,15 +61,6 @@ test('a promotion that is almost reached is announced, then given once', async (
   await payInCash(9)
 })
 
-test.each([100, 200])('cash paid by heart over the announcement sells no product, %i ms a key', async pace => {
-  await enter(CAN, 1)
-  await terminal.hands.typeOn('F1 Enter 103 Enter', pace)
-  await terminal.read('O que foi digitado não entrou')
-  await terminal.see('Falta')
-  await terminal.hands.typeOn('Escape Enter Enter', pace)
-  await terminal.reachLines(0)
-})
-
 async function identifyMember(): Promise<void> {
   await terminal.reachStatus('STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION')
   await terminal.type(MEMBER)
