@@ -47,10 +47,9 @@ test('Enter in the field of a dialog takes what stands in it, and nothing does n
   await terminal.press('Enter')
   // The dialog's title says it already; the notice repeats it.
   await terminal.see(/Informe o nome do cliente.*Informe o nome do cliente/s)
-  await terminal.type('Ana')
-  await new Promise(resolve => setTimeout(resolve, REACH_FOR_KEYBOARD_MS))
   await terminal.scan(CRACKERS) // whoever is quicker than the question is told to scan again
   await terminal.see('não lançada(s) na venda')
+  await terminal.type('Ana')
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.see(/Cliente\s+Ana\n/)

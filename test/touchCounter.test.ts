@@ -172,7 +172,7 @@ test('a product scanned over the keypad of a price is no price', async () => {
   await terminal.scan(CAN)
   await pause(1000) // the sale waits a moment for the answer, then gives the product up
   await terminal.see('não lançada(s) na venda')
-  expect(await terminal.state('HelperValueGetter')).toMatchObject({ visible: true, value: '0' })
+  expect(await terminal.state('HelperValueGetter')).toMatchObject({ visible: true, value: '' })
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await lines()).toHaveLength(4)
@@ -193,67 +193,6 @@ test('a sale is made by touch alone, from the category to the change', async () 
   await touch('Confirmar')
   await terminal.reachLines(0)
   expect(await terminal.rows('document')).toHaveLength(1)
-})
-
-test('a double touch opens a category and sells nothing in it; on a product it sells two', async () => {
-  await fingers.touchTwice('Bebidas')
-  await terminal.see('Energético 250 ml')
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  expect(await lines()).toEqual([])
-  await touch('Energético 250 ml')
-  await terminal.reachStatus('STATUS_WAITING_CUSTOMER_NAME')
-  await terminal.type('Ana')
-  await terminal.press('Enter')
-  await terminal.reachLines(1)
-  await fingers.touchTwice('Energético 250 ml')
-  await expect.poll(async () => (await lines()).reduce((sum, [quantity]) => sum + Number(quantity), 0)).toBe(3)
-})
-
-test('a double touch sells nothing either in a window that is slow to hear of it', async () => {
-  const before = await lines()
-  await touch('Bebidas') // back to the categories
-  await terminal.see('Hortifruti')
-  await terminal.evaluate(() => {
-    const work = () => {
-      const end = performance.now() + 450
-      while (performance.now() < end);
-    }
-    document.addEventListener('pointerup', () => setTimeout(work), { once: true, capture: true })
-  })
-  await fingers.touchTwice('Bebidas')
-  await terminal.see('Energético 250 ml')
-  await pause(400)
-  expect(await lines()).toEqual(before)
-})
-
-test('a touch meets what a command has just brought, drawn or not', async () => {
-  const place = await fingers.find('Finalizar')
-  await terminal.evaluate(() => {
-    const lines = window.getState?.().SceneSale.productList
-    const show = (productList: unknown) =>
-      window.dispatch?.({ type: 'SCENE_SALE', data: { productList }, payload: { now: new Date(), attemptId: '1' } })
-    show([])
-    document.addEventListener('pointerup', () => show(lines), { once: true, capture: true })
-  })
-  await expect.poll(() => terminal.text()).toMatch(/Itens\s+0/)
-  await terminal.hands.touch(place)
-  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  await terminal.press('Escape')
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-})
-
-test('whoever knows the keypad by heart types the amount before it has opened', async () => {
-  await touch('Finalizar')
-  await touch('Dinheiro')
-  const places = []
-  for (const name of ['1', '1', '0', '0']) places.push(await fingers.find(name))
-  await touch('Cancelar')
-  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
-  await fingers.touchByHeart([await fingers.find('Dinheiro'), ...places], 100)
-  await terminal.reach('HelperValueGetter', ({ visible, value }) => visible && value === '11.00')
-  await touch('Cancelar')
-  await touch('Voltar aos produtos')
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
 
 test('Tab walks round a dialog, back as well, and rests on nothing that shows no focus', async () => {

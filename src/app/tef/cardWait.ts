@@ -1,7 +1,8 @@
 /** The wait of a card client that the operator may end: by key, also under the veil, or at the button that is shown. */
 
-import { takeKeys } from '@/core/keyboard/keyRoad'
 import type { AppDispatch, AppThunk } from '@/core/store'
+import { setLoadingKeyFilter } from '@/core/veil/setLoading'
+import { foldKeypad, getHotkeyActions } from '@/helper/Function/keys'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
 /** Tells the card client to stop waiting; false when it can't stop now. */
@@ -20,13 +21,17 @@ export function interruptTefTransaction(): AppThunk {
 export function offerToEndWait(dispatch: AppDispatch, endWait: EndWait, { isShown = true } = {}): () => void {
   current = endWait
   if (isShown) dispatch(updateSaleReducer({ tefCancelableWaiting: true }))
-  const stopKeys = takeKeys(
-    'gate',
-    (event, { actions }) => (event.key === 'Escape' || actions.includes('CANCEL')) && endWait(),
+  dispatch((_dispatch, getState) =>
+    setLoadingKeyFilter(
+      ({ key, keyCode }) =>
+        (key === 'Escape' || getHotkeyActions(foldKeypad(keyCode), getState()).includes('CANCEL')) && endWait(),
+    ),
   )
   return () => {
-    stopKeys()
-    if (current === endWait) current = null
+    if (current === endWait) {
+      current = null
+      setLoadingKeyFilter(null)
+    }
     if (isShown) dispatch(updateSaleReducer({ tefCancelableWaiting: false }))
   }
 }

@@ -16,12 +16,6 @@ export interface StatusTraits {
   readonly comesBack?: true
   /** The operator should look twice before the next key. */
   readonly careful?: true
-  /** The sale is stored: what is typed now is for the next customer. */
-  readonly isOver?: true
-  /** Enter leads from field to field, and nobody counts how often. */
-  readonly isForm?: true
-  /** It asks only where something is missing: no yes or no that was typed ahead is for it. */
-  readonly isUnforeseen?: true
 }
 
 /** Another product would take the place of the one in question. */
@@ -30,7 +24,7 @@ const ENTRY_WINDOW = { asks: 'window', phase: 'entry' } as const
 /** Yes or no. */
 const CONFIRMATION = { asks: 'window', careful: true } as const
 /** What is printed of a sale that is stored. */
-const PRINT = { ...CONFIRMATION, phase: 'payment', isOver: true } as const
+const PRINT = { ...CONFIRMATION, phase: 'payment' } as const
 /** Somebody is asked for by CPF or CNPJ, or found in the customer search. */
 const PERSON = { asks: 'value', phase: 'as before', scan: 'cpfcnpj', comesBack: true } as const
 const PAYER = { ...PERSON, phase: 'payment' } as const
@@ -42,12 +36,12 @@ export const STATUSES = {
   [is.STATUS_WAITING_PRODUCT_QUANTITY]: ENTRY_VALUE,
   [is.STATUS_WAITING_PRODUCT_PRICE]: ENTRY_VALUE,
   [is.STATUS_WAITING_PRODUCT_WEIGHT]: ENTRY_VALUE,
-  [is.STATUS_WAITING_FOR_BALANCE_READING]: { ...ENTRY_WINDOW, isUnforeseen: true },
+  [is.STATUS_WAITING_FOR_BALANCE_READING]: ENTRY_WINDOW,
   [is.STATUS_WAITING_PRODUCT_TOTAL_VALUE]: { asks: 'value' },
   [is.STATUS_WAITING_PRODUCT_COMPLEMENTS]: ENTRY_WINDOW,
   [is.STATUS_WAITING_PRODUCT_NOTE]: ENTRY_WINDOW,
   [is.STATUS_WAITING_PIZZA_ASSEMBLY]: ENTRY_WINDOW,
-  [is.STATUS_WAITING_LABEL_WEIGHT_CHECK]: { ...ENTRY_WINDOW, isUnforeseen: true },
+  [is.STATUS_WAITING_LABEL_WEIGHT_CHECK]: ENTRY_WINDOW,
   [is.STATUS_LABEL_WEIGHT_MISMATCH]: ENTRY_WINDOW,
   [is.STATUS_SEARCHING_PRODUCT]: { asks: 'product', scan: 'any' },
   [is.STATUS_SHOWING_PRODUCT_NOT_FOUND]: { phase: 'entry' },
@@ -88,8 +82,8 @@ export const STATUSES = {
   [is.STATUS_WAITING_CUSTOMER_NAME]: { asks: 'window' },
   [is.STATUS_WAITING_CUSTOMER_EMAIL]: { asks: 'window', phase: 'as before', careful: true },
   [is.STATUS_SEARCHING_CUSTOMER]: { asks: 'window', phase: 'as before', scan: 'cpfcnpj' },
-  [is.STATUS_REVIEWING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj', isForm: true },
-  [is.STATUS_CREATING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj', isForm: true },
+  [is.STATUS_REVIEWING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj' },
+  [is.STATUS_CREATING_CUSTOMER]: { asks: 'window', scan: 'cpfcnpj' },
   [is.STATUS_VIEWING_CUSTOMER_PURCHASES]: { asks: 'window' },
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT]: PERSON,
   [is.STATUS_CUSTOMER_PAYING_BILL]: { asks: 'window' },

@@ -74,8 +74,6 @@ function Steps() {
   const list = useRef<HTMLOListElement>(null)
   const activeStep = getActiveStep(movement)
   const steps = listMovementSteps(movement)
-  const { amount, amountRaw, inputIsPristine, userIdentification } = movement
-  const typed = { amount, amountRaw, inputIsPristine, userIdentification }
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: the step's controls are found in what was drawn
   useEffect(() => {
@@ -88,9 +86,9 @@ function Steps() {
   }, [activeStep, covered, movement.paymentMethodList])
 
   // A scanned product's code is no amount, and the Enter behind it confirms nothing.
-  useKeys('gate', (_event, { scannedProduct, text }) => {
+  useKeys('gate', (_event, { scannedProduct }) => {
     if (!scannedProduct || covered) return false
-    text?.lose()
+    dispatch(updateCashierMovement({ amount: 0, amountRaw: '', userIdentification: '' }))
     return true
   })
 
@@ -101,10 +99,7 @@ function Steps() {
     const sideways = Number(actions.includes('MOVE_RIGHT')) - Number(actions.includes('MOVE_LEFT'))
     if (actions.includes('CONFIRM') && target) target.click()
     else if (target && sideways) buttons[buttons.indexOf(target) + sideways]?.focus()
-    else {
-      if (!dispatch(handleCashierMovementKey(note))) return event.key.length > 1
-      note.text?.takeBackWith(activeStep, () => dispatch(updateCashierMovement(typed)))
-    }
+    else return dispatch(handleCashierMovementKey(note)) || event.key.length > 1
     return true
   })
 

@@ -146,7 +146,7 @@ export function printCalculatorCount(): AppThunk<Promise<void>> {
 /** A key in the calculator; digits in a quantity field never come here. Answers whether it acted. */
 export function handleCalculatorKey(
   { key, target }: KeyboardEvent,
-  { keyCode, actions, scannedProduct, text }: KeyNote,
+  { keyCode, actions, scannedProduct }: KeyNote,
 ): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { calculatorIndex, extraRaw, extraValues } = getState().SceneCashierOpenClose
@@ -155,7 +155,7 @@ export function handleCalculatorKey(
     const input = getMoneyInput(getState())
 
     // A product's code is no count.
-    if (scannedProduct) text?.lose()
+    if (scannedProduct) dispatch(updateCashierOpenClose({ extraRaw: '' }))
     else if (key === 'Escape' || actions.includes('CANCEL')) dispatch(hideCashCalculator())
     else if (actions.includes('MOVE_UP')) dispatch(setCalculatorIndex(calculatorIndex - 1))
     else if (confirms && isAtExtra) dispatch(addCalculatorExtraValue(parseInputValue(extraRaw, input).value))
@@ -166,7 +166,6 @@ export function handleCalculatorKey(
       const pressed: TypedKey = { keyCode, actions: key === 'Backspace' ? ['CLEAR'] : actions }
       const typed = typeAmountKey(extraRaw, pressed, input, Number.POSITIVE_INFINITY)
       if (!typed) return false
-      text?.takeBackWith('extra', () => dispatch(updateCashierOpenClose({ extraRaw })))
       dispatch(updateCashierOpenClose({ extraRaw: typed.raw }))
     }
     return true

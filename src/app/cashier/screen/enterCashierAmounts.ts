@@ -33,21 +33,21 @@ export function selectCashierPaymentMethod(index: number): AppThunk {
 /** A key on the scene: moves over the rows, or types the amount of the highlighted one. Answers whether it acted. */
 export function handleCashierOpenCloseKey(
   event: KeyboardEvent,
-  { keyCode, actions, owner, scannedProduct, text }: KeyNote,
+  { keyCode, actions, owner, scannedProduct }: KeyNote,
 ): AppThunk<boolean> {
   return (dispatch, getState) => {
     if (owner !== 'scene' && owner !== 'field') return false
     if (handleBackToHomeKey(event, getState())) return true
-    const { loading, paymentMethodList, activeIndex, activeIsPristine } = getState().SceneCashierOpenClose
+    const { loading, paymentMethodList, activeIndex } = getState().SceneCashierOpenClose
     if (owner === 'field') return false
     if (loading) return true
 
+    const index = Math.max(activeIndex, 0)
     // A product's code is no amount, and its Enter confirms nothing.
     if (scannedProduct) {
-      text?.lose()
+      dispatch(changeCashierRow(index, { value: null, valueRaw: undefined }))
       return true
     }
-    const index = Math.max(activeIndex, 0)
     const moveTo = (nextIndex: number) => {
       dispatch(updateCashierOpenClose({ activeIndex: nextIndex }))
       return true
@@ -55,14 +55,7 @@ export function handleCashierOpenCloseKey(
     const goesDown = actions.includes('MOVE_DOWN') || actions.includes('CONFIRM')
     if (goesDown && index < paymentMethodList.length) return moveTo(index + 1)
     if (actions.includes('MOVE_UP') && index > 0) return moveTo(index - 1)
-    const row = paymentMethodList[index]
-    if (!row) return false
-    if (!dispatch(typeAmount(index, { keyCode, actions }))) return false
-    text?.takeBackWith(row.name, () => {
-      dispatch(changeCashierRow(index, { value: row.value, valueRaw: row.valueRaw }))
-      dispatch(updateCashierOpenClose({ activeIsPristine }))
-    })
-    return true
+    return Boolean(paymentMethodList[index]) && dispatch(typeAmount(index, { keyCode, actions }))
   }
 }
 

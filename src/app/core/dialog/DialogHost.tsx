@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react'
+import { whenAlone } from '@/core/keyboard/keyRoad'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
@@ -48,9 +49,7 @@ export function DialogHost() {
     }
     const index = findButtonOfKey(buttons, event.key)
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
-    if (event.key.length === 1 && note.text) note.text.answer(() => press(index))
-    else press(index)
-    return true
+    return whenAlone(event, note, () => press(index))
   })
 
   const secondsLeft = useCountdown(dialog, () => press(defaultButton))

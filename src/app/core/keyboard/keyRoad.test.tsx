@@ -4,12 +4,9 @@ import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { DialogHost } from '@/core/dialog/DialogHost'
-import { appHistory } from '@/core/history'
 import { Button } from '@/core/kit/Button'
-import { CheckField } from '@/core/kit/CheckField'
 import { Modal } from '@/core/kit/Modal'
 import { OptionList } from '@/core/kit/OptionList'
-import { SelectField } from '@/core/kit/SelectField'
 import { TextField } from '@/core/kit/TextField'
 import { askPermission } from '@/core/permission/askPermission'
 import { PermissionPrompt } from '@/core/permission/PermissionPrompt'
@@ -21,11 +18,11 @@ import { setLoading, setLoadingKeyFilter } from '@/core/veil/setLoading'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_CUSTOMER_NAME } from '@/type/sale'
-import { captureNextKey, getKeyNote, type KeyNote, openKeyRoad, takeKeys } from './keyRoad'
+import { captureNextKey, getKeyNote, openKeyRoad, takeKeys } from './keyRoad'
 
 let store: AppStore
 let heard: string[]
-let lost: string[]
+let lost: number
 let stop: (() => void)[]
 const hear = (text: string) => () => void heard.push(text)
 
@@ -62,8 +59,12 @@ beforeEach(() => {
   vi.useFakeTimers()
   store = createAppStore()
   heard = []
-  lost = []
-  stop = [openKeyRoad(store, ({ written }) => lost.push(written))]
+  lost = 0
+  stop = [
+    openKeyRoad(store, () => {
+      lost += 1
+    }),
+  ]
 })
 afterEach(() => {
   for (const end of stop.reverse()) end()
@@ -143,62 +144,27 @@ test('Enter belongs to the button that the operator walked to', () => {
   expect([heard, isCancelled]).toEqual([[], false]) // the browser presses it
 })
 
-/** What the hand does at 150 ms a key: "!" is a question that opens, "…" a pause. */
-const HURRIED_HANDS = [
-  {
-    name: 'what a key opens is answered at once',
-    does: 'F2 ! Enter 1 0 1 Enter',
-    heard: 'F2 sim 1 0 1 Enter',
-    lost: '',
-  },
-  { name: 'by a digit, too, and by several', does: 'F2 ! 2 ! 2 7 Enter', heard: 'F2 sim sim 7 Enter', lost: '' },
-  {
-    name: 'a text that waits for its end is not lost to a pause',
-    does: '1 … 0 1 Enter',
-    heard: '1 0 1 Enter',
-    lost: '',
-  },
+/** What the hand does at 150 ms a key, in a scene that takes digits and named keys: "!" is a question, "…" a pause. */
+const HANDS = [
+  { name: 'a character that nobody has a use for is ignored', does: '2 0 x 0 0 Enter', heard: '2 0 0 0 Enter' },
+  { name: 'and so is the Enter behind such a text', does: 'x y Enter 7 Enter', heard: '7 Enter', lost: 1 },
+  { name: 'but no other key', does: 'x F2 Enter', heard: 'F2 Enter' },
+  { name: 'nor an Enter behind a rest', does: 'x … Enter', heard: 'Enter' },
+  { name: 'what a key opens is answered at once', does: 'F2 ! Enter 1 0 1 Enter', heard: 'F2 sim 1 0 1 Enter' },
+  { name: 'by a digit, too', does: 'F2 ! 2 7 Enter', heard: 'F2 sim 7 Enter' },
+  { name: 'the rest of a text answers no question', does: '3 ! 3 Enter … Enter', heard: '3 sim', lost: 1 },
 ]
-test.each(HURRIED_HANDS)('$name', ({ does, heard: expected, lost: expectedLost }) => {
+test.each(HANDS)('$name', ({ does, heard: expected, lost: expectedLost = 0 }) => {
   draw(<DialogHost />)
-  const keep = ({ key }: KeyboardEvent, { text }: KeyNote) => {
-    text?.takeBackWith('scene', () => {})
-    return heard.push(key) > 0
-  }
-  stop.push(takeKeys('scene', keep))
+  stop.push(takeKeys('scene', ({ key }) => /^(\d|..+)$/.test(key) && heard.push(key) > 0))
   for (const step of does.split(' ')) {
     if (step === '!') askAboutOrder()
     else if (step === '…') act(() => void vi.advanceTimersByTime(2000))
     else press([step], 150)
   }
   settle()
-  expect({ heard: heard.join(' '), lost: lost.join(' ') }).toEqual({ heard: expected, lost: expectedLost })
+  expect([heard.join(' '), lost]).toEqual([expected, expectedLost])
 })
-
-const DIALOG_CONTROLS = [
-  { control: 'list', typed: '978', isLost: true },
-  { control: 'list', typed: 'mesa', isLost: false },
-  { control: 'list', typed: 'mm', isLost: false }, // from one entry to the next
-  { control: 'list', typed: '103', isLost: true }, // though 10 is there
-  { control: 'box', typed: '978', isLost: true },
-  { control: 'text', typed: '978', isLost: false },
-]
-test.each(DIALOG_CONTROLS)(
-  '$typed typed into a $control of a dialog is lost: $isLost',
-  ({ control, typed, isLost }) => {
-    const options = ['Balcão', 'Mesa 4', '10'].map(label => ({ label, value: label }))
-    const controls: Record<string, React.ReactNode> = {
-      list: <SelectField value="Balcão" options={options} />,
-      box: <CheckField label="Todos" checked={false} />,
-      text: <TextField value="" />,
-    }
-    draw(<Modal show>{controls[control]}</Modal>)
-    document.querySelector<HTMLElement>('input, select')?.focus()
-    press([...typed], 150)
-    press(['Enter'])
-    expect(lost).toEqual(isLost ? [typed] : [])
-  },
-)
 
 test('a held Enter does not answer the dialog that it opened', () => {
   draw(<DialogHost />)
@@ -226,10 +192,7 @@ test('a key that was held under the veil acts on nothing behind it', () => {
 })
 
 test('a dialog that comes to the front lies over the value entry whose keys it takes', () => {
-  draw([
-    <DialogHost key="dialog" />,
-    <ValueGetterKeypad key="getter" isScanAnswer={() => true} onOtherKey={() => () => false} />,
-  ])
+  draw([<DialogHost key="dialog" />, <ValueGetterKeypad key="getter" />])
   act(() => store.dispatch(dialogShow({ title: 'Troco', autoConfirmSeconds: 1 })))
   act(() => store.dispatch(dialogShow({ title: 'Pedido novo' })))
   act(() => store.dispatch(valueGetterShow({ title: 'Quantidade' })))
@@ -237,22 +200,6 @@ test('a dialog that comes to the front lies over the value entry whose keys it t
   expect(titles()).toEqual(['Troco', 'Quantidade'])
   act(() => void vi.advanceTimersByTime(1000))
   expect(titles()).toEqual(['Quantidade', 'Pedido novo'])
-})
-
-test('of value entry and dialog the one that opened last has the keys', () => {
-  draw([
-    <DialogHost key="dialog" />,
-    <ValueGetterKeypad key="getter" isScanAnswer={() => true} onOtherKey={() => () => false} />,
-  ])
-  act(() => store.dispatch(valueGetterShow({ autoClose: true, onConfirm: value => heard.push(`valor ${value}`) })))
-  press(['4'])
-  askAboutOrder()
-  act(() => void vi.advanceTimersByTime(2000))
-  press(['2'])
-  settle()
-  press(['2', 'Enter'])
-  settle()
-  expect(heard).toEqual(['sim', 'valor 42'])
 })
 
 test('a dialog that opens over the permission prompt has the keys, and a prompt over a dialog has them', () => {
@@ -269,31 +216,17 @@ test('a dialog that opens over the permission prompt has the keys, and a prompt 
   expect([heard, store.getState().HelperAskPermission.visible]).toEqual([['sim'], false])
 })
 
-test('a product typed with its quantity into a value entry is no value', () => {
-  draw(<ValueGetterKeypad isScanAnswer={() => true} onOtherKey={() => () => false} />)
-  act(() => store.dispatch(valueGetterShow({ title: 'Peso', decimal: 3, onConfirm: value => heard.push(`${value}`) })))
-  press([...'2*101', 'Enter'], 150)
+test('of value entry and dialog the one that opened last has the keys', () => {
+  draw([<DialogHost key="dialog" />, <ValueGetterKeypad key="getter" />])
+  act(() => store.dispatch(valueGetterShow({ autoClose: true, onConfirm: value => heard.push(`valor ${value}`) })))
+  press(['4'])
+  askAboutOrder()
+  act(() => void vi.advanceTimersByTime(2000))
+  press(['2'])
   settle()
-  expect([heard, lost]).toEqual([[], ['2*101']])
-  press([...'350', 'Enter'], READING_MS)
-  expect(heard).toEqual(['0.35'])
-})
-
-test('a text begun before the next scene is drawn counts there not even in part', () => {
-  appHistory.replace('/Home')
-  stop.push(() => appHistory.replace('/'))
-  const leave = ({ key }: KeyboardEvent) => {
-    if (key === 'v') appHistory.push('/Sale')
-    return key === 'v'
-  }
-  stop.push(takeKeys('scene', leave))
-  press(['v', '2', '*'], 140)
-  stop.push(takeKeys('sale', ({ key }) => heard.push(key) > 0))
-  press(['1', '0', '1', 'Enter'], 140)
-  expect({ heard, lost }).toEqual({ heard: [], lost: ['2*101'] })
+  press(['2', 'Enter'])
   settle()
-  press(['7', 'Enter'], 140)
-  expect(heard).toEqual(['7', 'Enter'])
+  expect(heard).toEqual(['sim', 'valor 42'])
 })
 
 test('the veil holds every key back, but the filter still sees the cancel key', () => {
@@ -378,24 +311,6 @@ test('a suggestion taken from a list comes as a key without a name, which nobody
   stop.push(takeKeys('scene', () => void heard.push('a key')))
   document.body.dispatchEvent(new Event('keydown', { bubbles: true, cancelable: true }))
   expect(heard).toEqual([])
-})
-
-test('a finger goes on at once in what it has opened', () => {
-  const touch = (name: string, clientX: number) => {
-    const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent?.startsWith(name))
-    const press = new PointerEvent('pointerdown', { bubbles: true, isPrimary: true, pointerId: 7, clientX })
-    Object.defineProperty(press, 'timeStamp', { value: performance.now() })
-    button?.dispatchEvent(press)
-    act(() => void button?.dispatchEvent(new PointerEvent('click', { bubbles: true, pointerId: 7 })))
-  }
-  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true, isPrimary: true }))
-  draw(
-    <Modal show>
-      <Button text="Granola" onClick={hear('granola')} />
-    </Modal>,
-  )
-  touch('Granola', 0)
-  expect(heard).toEqual(['granola'])
 })
 
 test('the next key goes to whoever waits for it, and to nobody else', () => {

@@ -1,29 +1,28 @@
 /**
  * Every key goes one road.
  *
- * One listener, on the window and ahead of all others, notes for each key who owns the keyboard and what state the
- * application was in *before anybody acted*, and cancels the browser's own keys. Then the focused field sees the key;
- * what it leaves goes to the takers, from the front of the screen to the back. The first that acts marks the key as
- * used and nobody else gets it.
+ * 1. One listener, on the window and ahead of all others, asks the sale's gate first: a key that comes while a command
+ *    works on the sale waits there, and is pressed again behind it (`sale/input/saleGate.ts`).
+ * 2. It notes who owns the keyboard and what state the application was in *before anybody acted*, and cancels the browser's
+ *    own keys. Then the focused field sees the key.
+ * 3. What the field leaves goes to the takers, from the front of the screen to the back. The first that acts marks the key
+ *    as used and nobody else gets it. A character that nobody has a use for is ignored, and so is an Enter behind a text of
+ *    which nobody took anything.
  *
  * A component takes its keys like this, while it is drawn:
  *
- *   useKeys('sale', (event, note) => {
- *     dispatch(handleSaleKeyPress(event, note))  // the note: the whole state at the press, its owner, the sale's status
- *     return true                                // the key is used; false leaves it to the next taker
+ *   useKeys('scene', (event, note) => {
+ *     if (!note.actions.includes('CONFIRM')) return false // left to the next taker
+ *     dispatch(confirm()) // the note: the whole state at the press, its owner, the sale's status
+ *     return true
  *   })
  *
  * The sale gets every key that nobody in front of it used: all of them while the owner is "sale", named keys (Enter, F1)
  * while it is "field" or "overlay", and digits while a dialog that allows them is shown.
  * A field or list that handles a key itself (`onKeyDown`) calls `markKeyUsed(event)`.
  *
- * A character has one of three ends, judged in `deliver`: somebody keeps it and says how to undo it (`text.takeBackWith`; a
- * field does so by itself), somebody acts on it, and its text is ended, or nobody takes it, and the whole text is lost and
- * told. A single character that answers or commands waits whether it begins a scan (`text.waitForNext`). A scanner's keys
- * take the same road; at their Enter the note has the code.
- *
- * What a key has opened takes the next one at once. Only behind a product's code, and once the sale is stored, a number may
- * be the next product: a window that opens there takes none in its first moment.
+ * A scanner's keys take the same road; at their Enter the note has the code. A single character that answers or commands
+ * waits whether it begins a scan (`whenAlone`).
  */
 
 import { isEditableElement, isTypedInto } from '@/core/kit/isEditableElement'
@@ -32,15 +31,13 @@ import type { AppState, AppStore } from '@/core/store'
 import { isTakenByLoadingKeyFilter } from '@/core/veil/setLoading'
 import { foldKeypad, getHotkeyActions, isDigitKeyCode } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
-import { getStatusTraits } from '@/type/statuses'
 import { isBrowserKey } from './isBrowserKey'
-import { REST_MS, watchFinger } from './watchFinger'
-import { type TypedText, watchHand, writeInto } from './watchHand'
+import { SCAN_INTER_KEY_MS } from './scanDetector'
 import { type ScanNote, watchScans } from './watchScans'
 
 /**
- * Who can own the keyboard, from the front of the screen to the back. Permission, value entry and dialog are one place:
- * the one that opened last has the keys. An overlay is a status's own dialog, a wizard or a list over the scene.
+ * Who can own the keyboard, from the front of the screen to the back. Permission prompt, value entry and dialog are one
+ * place: the one that opened last has the keys. An overlay is a status's own dialog, a wizard or a list over the scene.
  */
 export type KeyOwner =
   'veil' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'field' | 'sale' | 'scene'
@@ -53,8 +50,14 @@ export type KeyOwner =
 export type KeyTakerPlace =
   'gate' | 'tools' | 'screenSaver' | 'permission' | 'valueGetter' | 'dialog' | 'overlay' | 'button' | 'sale' | 'scene'
 
+/** Characters up to their Enter, a rest of the hand, or another place. */
+export interface TypedText {
+  /** Somebody had a use for one of them. */
+  isTaken: boolean
+}
+
 export interface KeyNote extends ScanNote {
-  /** The text that the key belongs to; null for a key alone. */
+  /** The text that the key writes or, with Enter, ends. */
   text: TypedText | null
   owner: KeyOwner
   /** The state at the press, before anybody acted. */
@@ -71,23 +74,21 @@ export interface KeyNote extends ScanNote {
   used: boolean
 }
 
-/** Answers true when it acted. */
-export type KeyTaker = (event: KeyboardEvent, note: KeyNote) => boolean | undefined
+/** Answers true when it acted, and "judged" when it says by itself whether it had a use for the character (`text.isTaken`). */
+export type KeyTaker = (event: KeyboardEvent, note: KeyNote) => boolean | undefined | 'judged'
+
+/** Answers true for a key that nobody gets now: it is dropped, or pressed again later. */
+export type KeyGate = (event: KeyboardEvent, owner: KeyOwner) => boolean
+
+const REST_MS = 600
 
 const notes = new WeakMap<Event, KeyNote>()
-/** Those that a gate has let go, with the note of their press. */
-const lateKeys = new WeakSet<Event>()
 const takers = new Map<KeyTakerPlace, KeyTaker[]>()
 const overlays: HTMLElement[] = []
-/** What others ask of the open road. */
-const CLOSED_ROAD = {
-  /** An overlay has opened or closed. */
-  lookAtFront: () => {},
-  pressLate: (_event: KeyboardEvent): boolean => false,
-  isGoingOn: () => true,
-}
-const road = { ...CLOSED_ROAD }
 const capture: { taker: ((event: KeyboardEvent) => void) | null } = { taker: null }
+const saleGate: { keeps: KeyGate } = { keeps: () => false }
+/** A character that answers or commands, while it may still begin a scan. */
+let waiting: { end: (isAlone: boolean) => void; until: number; timer: number } | null = null
 
 /** Puts a taker on the road; of two in the same place the newer one comes first. Answers how to take it away. */
 export function takeKeys(place: KeyTakerPlace, taker: KeyTaker): () => void {
@@ -105,6 +106,14 @@ export function captureNextKey(taker: (event: KeyboardEvent) => void): () => voi
   capture.taker = taker
   return () => {
     if (capture.taker === taker) capture.taker = null
+  }
+}
+
+/** The sale's scene has a gate, which is asked before anybody hears of a key. Answers how to take it away. */
+export function openSaleGate(keeps: KeyGate): () => void {
+  saleGate.keeps = keeps
+  return () => {
+    saleGate.keeps = () => false
   }
 }
 
@@ -126,28 +135,46 @@ export function typeIntoField(event: Event, field: HTMLElement) {
   field.focus()
   const note = notes.get(event)
   if (!note) return
-  note.text?.takeBackFrom(field)
+  if (note.text) note.text.isTaken = true
   note.used = true
 }
 
-/** Presses a key that a gate held back where something has opened over the scene since. Answers whether anything has. */
-export function pressLate(event: KeyboardEvent): boolean {
-  return road.pressLate(event)
+/** Acts on a key that answers or commands. A character may begin a scan, which shows within milliseconds. */
+export function whenAlone(
+  event: KeyboardEvent,
+  { text, isInsideScan }: KeyNote,
+  act: () => unknown,
+  actInScan: () => unknown = () => {},
+): 'judged' {
+  const end = (isAlone: boolean) => {
+    if (isAlone && text) text.isTaken = true
+    if (isAlone) act()
+    else actInScan()
+  }
+  if (event.key.length > 1 || isInsideScan) end(!isInsideScan)
+  else {
+    const timer = window.setTimeout(() => endWaiting(), SCAN_INTER_KEY_MS)
+    waiting = { end, until: event.timeStamp + SCAN_INTER_KEY_MS, timer }
+  }
+  return 'judged'
 }
 
-/** Whether the last key or touch goes on from the one before, and is no impatience. */
-export function isHandGoingOn(): boolean {
-  return road.isGoingOn()
+/** Another key tells at once whether the one before it stood alone. */
+function endWaiting(next?: KeyboardEvent): boolean {
+  const ended = waiting
+  if (!ended || next?.key === 'Shift') return false
+  waiting = null
+  window.clearTimeout(ended.timer)
+  ended.end(!next || next.key.length > 1 || next.timeStamp >= ended.until)
+  return true
 }
 
 /** An overlay that is no queued dialog owns the keyboard while it is shown, the newest first. */
 export function claimKeyboard(overlay: HTMLElement): () => void {
   overlays.push(overlay)
-  road.lookAtFront()
   return () => {
     const index = overlays.indexOf(overlay)
     if (index >= 0) overlays.splice(index, 1)
-    road.lookAtFront()
   }
 }
 
@@ -156,46 +183,27 @@ export function hidesSale(overlay: HTMLElement | null): boolean {
   return overlay?.dataset.hidesSale === 'true'
 }
 
-/** Opens the road; the application does so once, before anything is drawn. `tellLost` names a text that did not count. */
-export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void): () => void {
-  const isDialogNewest = watchWhichOpenedLast(store)
+/** Opens the road; the application does so once, before anything is drawn. `tellLost` says that a text did not count. */
+export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
+  const findWindow = watchWindows(store)
   /** Who owned the keyboard when a key went down: a key that is still held never acts on what opened under it. */
   const heldKeys = new Map<string, string>()
-  const hand = watchHand(tellLost)
   const readScan = watchScans()
-  /** The last key that acted has ended a product's code: a text behind it may be the next one. */
-  let isBehindCode = false
-  /** What stands in front of the scene. */
-  let front = { window: null as unknown, openedAt: 0, isForNext: false }
+  const followText = watchTexts()
 
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
     if (state.HelperScreenSaver.active) return 'screenSaver'
-    const hasDialog = hasDialogWithButtons(state)
-    if (hasDialog && isDialogNewest()) return 'dialog'
-    if (state.HelperAskPermission.visible) return 'permission'
-    if (state.HelperValueGetter.visible) return 'valueGetter'
-    if (hasDialog) return 'dialog'
+    const window = findWindow()
+    if (window) return window
     if (overlays.length) return 'overlay'
     if (isEditableElement(document.activeElement)) return 'field'
     return takers.get('sale')?.length ? 'sale' : 'scene'
   }
 
-  function lookAtFront() {
-    const state = store.getState()
-    const window = findWindow(ownerOf(state), state)
-    if (window === front.window) return
-    const { isOver = false } = getStatusTraits(state.SceneSale.saleStatus)
-    front = { window, openedAt: performance.now(), isForNext: window !== null && (isBehindCode || isOver) }
-  }
-
-  /** Whether the key is not for what stands in front: that opened behind a product's code, and the text may be the next one. */
-  const isForNext = (text: TypedText | null, pressedAt: number) =>
-    pressedAt - front.openedAt < REST_MS && front.isForNext && /^\d/.test(text?.written ?? '')
-
   function noteKey(event: Event) {
     // A field that takes a suggestion from its list hears of a key that nobody pressed, and that has no name.
-    if (!(event instanceof KeyboardEvent) || lateKeys.has(event)) return
+    if (!(event instanceof KeyboardEvent)) return
     if (capture.taker) {
       swallow(event)
       // The key that asked for the next one may still be held.
@@ -207,17 +215,24 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
       taker(event)
       return
     }
-    hand.prepare(event)
+    // The filter comes first: it sees the cancel key of a card wait although the veil is shown.
+    const isKept = () => isTakenByLoadingKeyFilter(event) || saleGate.keeps(event, ownerOf(store.getState()))
+    // What has waited for this key may begin a command.
+    if (isKept() || (endWaiting(event) && isKept())) {
+      swallow(event)
+      return
+    }
+
     const state = store.getState()
-    const keyCode = foldKeypad(event.keyCode)
     const owner = ownerOf(state)
+    const keyCode = foldKeypad(event.keyCode)
     const actions = getHotkeyActions(keyCode, state)
     const isConfirm = event.key === 'Enter' || actions.includes('CONFIRM')
-    const scan = readScan(event, isConfirm)
-    const { text, isMeant } = hand.hear(event, { ...scan, isConfirm })
+    const place = `${owner} ${state.HelperDialog.dialogs[0]?.dialogId} ${overlays.length}`
+    const text = followText(event, place, isConfirm)
     const note: KeyNote = {
+      ...readScan(event, isConfirm),
       text,
-      ...scan,
       owner,
       state,
       saleStatus: state.SceneSale.saleStatus,
@@ -232,32 +247,26 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     // Behind the screen saver nothing is typed either.
     if (isBrowserKey(event) || owner === 'screenSaver') event.preventDefault()
 
-    const place = `${owner} ${state.HelperDialog.dialogs[0]?.dialogId} ${overlays.length}`
     if (!event.repeat) heldKeys.set(event.code, place)
     const isHeldFromBefore = heldKeys.get(event.code) !== place
-    // The filter comes first: it sees the cancel key of a card wait although the veil is shown.
     const isAtGate = () => takers.get('gate')?.some(taker => taker(event, note))
-    if (isTakenByLoadingKeyFilter(event) || isHeldFromBefore || !isMeant || isAtGate()) swallow(event)
-    else if (owner === 'veil' || isForNext(text, event.timeStamp)) {
-      text?.lose()
+    if (isHeldFromBefore || isAtGate() || owner === 'veil') swallow(event)
+    else if (isConfirm && text && !text.isTaken) {
       swallow(event)
-    }
+      tellLost()
+    } else if (text && note.isTyping) text.isTaken = true
   }
 
   function deliver(event: KeyboardEvent) {
     const note = notes.get(event)
     if (!note) return
-    isBehindCode = endsCode(event, note)
-    offer(event, note)
-    if (event.key.length === 1) note.text?.judge(note.used)
-  }
-
-  function offer(event: KeyboardEvent, note: KeyNote) {
     for (const place of ['tools', ...placesOf(note)] as const) {
       for (const taker of takers.get(place) ?? []) {
         if (note.used) return
-        if (!taker(event, note)) continue
+        const answer = taker(event, note)
+        if (!answer) continue
         note.used = true
+        if (answer !== 'judged' && note.text) note.text.isTaken = true
         // Whatever else the key did, the focused field still loses a letter or moves its cursor, and Tab goes on.
         const isWalking = event.key === 'Tab' && note.actions.length === 0
         if (!isTextEditing(event) && !isWalking) event.preventDefault()
@@ -265,64 +274,15 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
     }
   }
 
-  /** Presses a key that a gate held back where something has opened over the scene since; false where nothing has. */
-  function pressLate(event: KeyboardEvent): boolean {
-    const note = notes.get(event)
-    const state = store.getState()
-    const owner = ownerOf(state)
-    const { saleStatus } = state.SceneSale
-    if (!note) return false
-    const { text } = note
-    const isOpen = owner === note.owner || owner === 'field' || owner === 'sale'
-    if (hand.isBlind() || (!isOpen && isForNext(text, event.timeStamp))) {
-      text?.lose()
-      return true
-    }
-    // What waits for a field is typed there. Where products are searched, only a name is: a code enters without the field.
-    const isCode = getStatusTraits(saleStatus).asks === 'product' && !/^\p{L}/u.test(text?.written ?? '')
-    const isForField = owner === 'field' && !isCode && !lateKeys.has(event)
-    if (isOpen && !isForField) {
-      // What was typed ahead may be a price or a login.
-      isBehindCode = endsCode(event, { ...note, owner, saleStatus })
-      return false
-    }
-    const late = new KeyboardEvent('keydown', event)
-    Object.defineProperties(late, { keyCode: { value: event.keyCode }, timeStamp: { value: event.timeStamp } })
-    const target = document.activeElement ?? document.body
-    const isTyping = isTypedInto(target, event.key)
-    lateKeys.add(late)
-    notes.set(late, { ...note, owner, state, saleStatus, overlay: overlays.at(-1) ?? null, isTyping, used: false })
-    if (isTyping) text?.takeBackFrom(target)
-    if (target.dispatchEvent(late) && isTyping) writeInto(target, event.key)
-    return true
-  }
-
   function holdBack(event: KeyboardEvent) {
     if (store.getState().HelperLoading.show) swallow(event)
   }
 
-  const noteTouch = (event: MouseEvent) => {
-    isBehindCode = false
-    hand.touch(event)
-  }
-
-  Object.assign(road, {
-    lookAtFront,
-    pressLate,
-    isGoingOn: hand.isGoingOn,
-  } satisfies typeof road)
-  const stopLooking = store.subscribe(lookAtFront)
-  const stopWatchingFinger = watchFinger()
-  window.addEventListener('pointerdown', noteTouch, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
   window.addEventListener('keydown', deliver)
   window.addEventListener('keyup', holdBack, { capture: true })
   window.addEventListener('keypress', holdBack, { capture: true })
   return () => {
-    Object.assign(road, CLOSED_ROAD)
-    stopLooking()
-    stopWatchingFinger()
-    window.removeEventListener('pointerdown', noteTouch, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
     window.removeEventListener('keydown', deliver)
     window.removeEventListener('keyup', holdBack, { capture: true })
@@ -330,26 +290,20 @@ export function openKeyRoad(store: AppStore, tellLost: (text: TypedText) => void
   }
 }
 
-/** Whether the key, a named one that has a text, is the Enter of a product's code. */
-function endsCode({ key }: KeyboardEvent, { text, owner, saleStatus }: KeyNote): boolean {
-  const isForProducts = ['sale', 'field'].includes(owner) && getStatusTraits(saleStatus).asks === 'product'
-  return isForProducts && text !== null && key.length > 1
-}
-
-/** What has opened over the scene and has the keys. Where the sale has them too, and in the entry of its values, it goes on. */
-function findWindow(owner: KeyOwner, state: AppState): unknown {
-  const [dialog] = state.HelperDialog.dialogs
-  switch (owner) {
-    case 'permission':
-      return state.HelperAskPermission.success
-    case 'valueGetter':
-      return getStatusTraits(state.SceneSale.saleStatus).asks === 'value' ? null : state.HelperValueGetter.onConfirm
-    case 'dialog':
-      return dialog?.allowNumericKeys ? null : dialog?.dialogId
-    case 'overlay':
-      return overlays.at(-1)
-    default:
-      return null
+/** Answers the text that a key writes or ends; null for a key alone. */
+function watchTexts(): (event: KeyboardEvent, place: string, isConfirm: boolean) => TypedText | null {
+  let text: TypedText | null = null
+  let last = { place: '', at: 0 }
+  return ({ key, timeStamp }, place, isConfirm) => {
+    if (place !== last.place || timeStamp - last.at > REST_MS) text = null
+    last = { place, at: timeStamp }
+    if (key.length === 1 && !isConfirm) {
+      text ??= { isTaken: false }
+      return text
+    }
+    const ended = text
+    text = null
+    return isConfirm ? ended : null
   }
 }
 
@@ -389,21 +343,25 @@ function isTextEditing({ key }: KeyboardEvent): boolean {
   return ['ArrowUp', 'ArrowDown'].includes(key) && (field?.matches('textarea, select') ?? false)
 }
 
-/** A dialog counts from when it reaches the front with buttons, the permission prompt and the value entry from when they open. */
-function watchWhichOpenedLast(store: AppStore): () => boolean {
-  let dialogId: string | null = null
-  let entries = 0
-  let isDialogNewest = false
-  store.subscribe(() => {
+/** Of permission prompt, value entry and dialog the one that opened last is in front; a dialog opens when its turn comes. */
+function watchWindows(store: AppStore): () => KeyOwner | undefined {
+  const opened = new Map<KeyOwner, unknown>()
+  const look = () => {
     const state = store.getState()
-    const frontId = hasDialogWithButtons(state) ? (state.HelperDialog.dialogs[0]?.dialogId ?? null) : null
-    const open = Number(state.HelperAskPermission.visible) + Number(state.HelperValueGetter.visible)
-    if (frontId !== dialogId && frontId !== null) isDialogNewest = true
-    if (open > entries) isDialogNewest = false
-    dialogId = frontId
-    entries = open
-  })
-  return () => isDialogNewest
+    const isOpen = {
+      permission: state.HelperAskPermission.visible,
+      valueGetter: state.HelperValueGetter.visible,
+      dialog: hasDialogWithButtons(state) && state.HelperDialog.dialogs[0]?.dialogId,
+    }
+    for (const owner of ['permission', 'valueGetter', 'dialog'] as const) {
+      if (opened.get(owner) === isOpen[owner]) continue
+      opened.delete(owner)
+      if (isOpen[owner]) opened.set(owner, isOpen[owner])
+    }
+  }
+  look()
+  store.subscribe(look)
+  return () => [...opened.keys()].at(-1)
 }
 
 function swallow(event: KeyboardEvent) {

@@ -1,7 +1,6 @@
+import { isValidGtin } from '@/helper/Function/identifiers'
 import { SCAN_BURST_GAP_MS, SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS, SCAN_MIN_LENGTH } from './scanDetector'
 
-/** The digits of a product, from EAN-8 to the code of a whole box. */
-const PRODUCT_CODE = /^\d{8,14}$/
 const CUT_OFF_ENTER_GAP_MS = 50
 
 /** What the rhythm of the keys says of one of them: a scanner types like a keyboard, only far too fast for a hand. */
@@ -12,17 +11,20 @@ export interface ScanNote {
   scannedCode: string | null
   /** The same with all signs, as the reader typed them. */
   scannedText: string
-  /** The same where it is the code of a product. Where no product was asked, it is no answer. */
+  /** The same where it is a product's barcode. Where no product was asked, it is no answer. */
   scannedProduct: string | null
   /** Enter right behind one or two fast characters: the end of a scan whose beginning is lost. */
   looksLikeTruncatedScan: boolean
 }
 
+/** From EAN-8 to the code of a whole box. */
+const isBarcode = (text: string) => text.length <= 14 && isValidGtin(text)
+
 /** Hears every key once, in their order. */
 export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => ScanNote {
   let burst = ''
   let code = ''
-  /** A hand typed right before it: only the code of a product is surely whole. */
+  /** A hand typed right before it: only a barcode is surely whole. */
   let isBehindHand = false
   let lastAt = Number.NEGATIVE_INFINITY
   return ({ key, shiftKey, timeStamp }, isConfirm) => {
@@ -43,12 +45,16 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
     const isCutOff = code !== '' && code.length < SCAN_MIN_LENGTH && !isBehindHand
     const note: ScanNote = {
       isInsideScan,
-      scannedCode: isScan && (isWhole || PRODUCT_CODE.test(code)) ? code : null,
+      scannedCode: isScan && (isWhole || isBarcode(code)) ? code : null,
       scannedText: burst,
-      scannedProduct: isScan && PRODUCT_CODE.test(burst) ? burst : null,
+      scannedProduct: isScan && isBarcode(burst) ? burst : null,
       looksLikeTruncatedScan: isConfirm && isCutOff && gap <= CUT_OFF_ENTER_GAP_MS,
     }
-    if (isConfirm || key === 'Escape') burst = code = ''
+    // The capital letters of a code come with their Shift.
+    if (isConfirm || (key.length > 1 && key !== 'Shift')) {
+      burst = code = ''
+      lastAt = Number.NEGATIVE_INFINITY
+    }
     return note
   }
 }

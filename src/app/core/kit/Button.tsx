@@ -7,7 +7,7 @@ import {
   useImperativeHandle,
   useRef,
 } from 'react'
-import { takeKeys } from '@/core/keyboard/keyRoad'
+import { takeKeys, whenAlone } from '@/core/keyboard/keyRoad'
 import { useAppState } from '@/core/store'
 import { keyCodeToChar } from '@/helper/Function/keys'
 import type { KeyAction } from '@/type/keyActions'
@@ -137,8 +137,8 @@ function useHotkey(
       const { actions, overlay } = note
       if (!press.current || (overlay && !overlay.contains(element.current))) return false
       const isMine = keyAction ? actions.includes(keyAction) : event.key.toLowerCase() === hotkey?.toLowerCase()
-      if (isMine && overlay && note.text && event.key.length === 1) note.text.answer(() => press.current?.())
-      else if (isMine) press.current()
+      if (isMine && overlay) return whenAlone(event, note, () => press.current?.())
+      if (isMine) press.current()
       return isMine
     })
   }, [element, hotkey, keyAction])

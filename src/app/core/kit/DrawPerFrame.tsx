@@ -1,5 +1,4 @@
 import { type ReactNode, useState } from 'react'
-import { flushSync } from 'react-dom'
 import { Provider } from 'react-redux'
 import { type AppStore, useAppStore } from '@/core/store'
 
@@ -16,20 +15,6 @@ export function DrawPerFrame({ children }: { children: ReactNode }) {
   return <Provider store={perFrame}>{children}</Provider>
 }
 
-const waitingDraws = new Set<() => void>()
-
-/** Whether the sale has changed since the last picture. */
-export function isPictureOld(): boolean {
-  return waitingDraws.size > 0
-}
-
-/** For whoever has to know what stands on the screen before the next frame. */
-export function drawNow(): void {
-  flushSync(() => {
-    for (const draw of waitingDraws) draw()
-  })
-}
-
 function notifyPerFrame(store: AppStore): AppStore {
   return {
     ...store,
@@ -39,7 +24,6 @@ function notifyPerFrame(store: AppStore): AppStore {
         cancelAnimationFrame(pending.frame)
         window.clearTimeout(pending.timer)
         pending.frame = 0
-        waitingDraws.delete(notify)
       }
       const notify = () => {
         forget()
@@ -47,7 +31,6 @@ function notifyPerFrame(store: AppStore): AppStore {
       }
       const unsubscribe = store.subscribe(() => {
         if (pending.frame) return
-        waitingDraws.add(notify)
         pending.frame = requestAnimationFrame(notify)
         pending.timer = window.setTimeout(notify, HIDDEN_WINDOW_MS)
       })

@@ -3,9 +3,6 @@ import { type MouseEvent, type PointerEvent, type TouchEvent, useEffect, useRef 
 /** From here on a finger swipes: there the browser, too, ends a touch of its own buttons. */
 const SWIPE_PX = 15
 
-/** For how long the finger was down whose touch has waited: here it only clicks. */
-export const waitedTouches = new WeakMap<Event, number>()
-
 type Press = MouseEvent<HTMLElement>
 
 interface PressUnderWay {
@@ -74,10 +71,7 @@ export function useLongClick(
       forget()
     },
     onClick: (event: Press) => {
-      if (press.current?.isSpent) return
-      const isLong = (waitedTouches.get(event.nativeEvent) ?? 0) >= delay
-      const act = isLong ? onLongClick : onClick
-      act?.(event)
+      if (!press.current?.isSpent) onClick?.(event)
     },
   }
 }

@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react'
-import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
+import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import {
   CREDENTIAL_SCAN_INTER_KEY_MS,
   createScanDetector,
@@ -86,14 +86,7 @@ function OpenPrompt() {
     }
     // At once, so that a password typed while the badge is looked up never shows in the login field.
     passwordField.current?.focus()
-    if (name !== 'login') return
-    const note = getKeyNote(event.nativeEvent)
-    if (await findUserByBadgeCode(login)) submit()
-    else if (note?.scannedProduct) {
-      // Whoever goes on scanning has not seen the question.
-      note.text?.lose()
-      loginField.current?.focus()
-    }
+    if (name === 'login' && (await findUserByBadgeCode(login))) submit()
   }
   const change = (name: 'login' | 'password') => (text: string) => {
     detectors.current[name].onChange(text)

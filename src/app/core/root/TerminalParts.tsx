@@ -13,11 +13,8 @@ import { IFoodCancellationDialog } from '@/delivery/screen/IFoodCancellationDial
 import { IFoodPoller } from '@/delivery/screen/IFoodPoller'
 import { MicroTerminalServer } from '@/device/server/MicroTerminalServer'
 import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminalServer'
-import { isSaleScene } from '@/helper/Function/screen'
 import { UpdaterNotice } from '@/login/UpdaterNotice'
 import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
-import { isScanAnswer } from '@/sale/input/strayScan'
-import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
 import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
 import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
 import { SaleLiveEventSender } from '@/sync/SaleLiveEventSender'
@@ -42,10 +39,7 @@ export function TerminalParts() {
       <FastMessageContainer />
       <OnScreenKeyboard />
       <LoadingVeil onEndCardWait={() => dispatch(interruptTefTransaction())} />
-      <ValueGetterKeypad
-        isScanAnswer={(state, code) => !isSaleScene() || isScanAnswer(state, code)}
-        onOtherKey={pressBelowKeypad}
-      />
+      <ValueGetterKeypad />
       <DeveloperToolsKey />
       <CommandExecuterDialog />
       <SynchronizationLoop />

@@ -1,11 +1,12 @@
 import type { Middleware } from '@reduxjs/toolkit'
 import { createRoot } from 'react-dom/client'
-import type { TypedText } from '@/core/keyboard/watchHand'
+import { takeKeys } from '@/core/keyboard/keyRoad'
 import { askPermission } from '@/core/permission/askPermission'
 import type { AppState, AppStore } from '@/core/store'
 import { closeLeftPixCharges } from '@/payment/entry/watchPixCharge'
 import { publishSaleActions } from '@/sale/engine/state/publishSaleActions'
 import { createSaleMiddleware } from '@/sale/engine/state/saleMiddleware'
+import { refuseStrayScan } from '@/sale/input/strayScan'
 import { tellLostText } from '@/sale/item/tellLostText'
 import { publishFunctions } from './publishFunctions'
 import { Root } from './Root'
@@ -18,7 +19,7 @@ declare global {
 }
 
 export interface Equipment {
-  tellLost: (text: TypedText) => void
+  tellLost: () => void
 }
 
 /**
@@ -35,7 +36,8 @@ export function equipTerminal(
   publishSaleActions(store.dispatch)
   window.askPermission = (...request) => store.dispatch(askPermission(...request))
   void store.dispatch(closeLeftPixCharges())
+  takeKeys('gate', (_event, note) => store.dispatch(refuseStrayScan(note)))
   const element = document.getElementById('root')
   if (element) createRoot(element).render(<Root {...{ store, firstRoute }} />)
-  return { tellLost: text => store.dispatch(tellLostText(text)) }
+  return { tellLost: tellLostText }
 }

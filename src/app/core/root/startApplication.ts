@@ -32,7 +32,7 @@ export function startApplication() {
   writeNativeLog('event=app_start')
   const firstRoute = appHistory.location === '/' ? '/Splash' : appHistory.location
   const { equipment, loadEquipment } = prepareEquipment(store, addMiddleware, firstRoute)
-  openKeyRoad(store, async texts => (await equipment).tellLost(texts))
+  openKeyRoad(store, async () => (await equipment).tellLost())
 
   // After a reload another scene may stand here, and leads to the logo itself.
   if (appHistory.location !== '/') return loadEquipment()

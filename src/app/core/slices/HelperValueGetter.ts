@@ -31,8 +31,6 @@ export interface ValueGetterState {
   refusal: string | null
   extraText: string | null
   extraTextColor: ThemeColor | null
-  /** Whether a scanned code may be the answer; any other is a product. */
-  takesScan(code: string): boolean
   onConfirm(value: number | string, displayValue: string): unknown
   onCancel(value: number | string, displayValue: string): unknown
   onClickSymbol(): unknown
@@ -58,7 +56,6 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   refusal: null,
   extraText: null,
   extraTextColor: null,
-  takesScan: () => true,
   onConfirm: () => {},
   onCancel: () => {},
   onClickSymbol: () => {},

@@ -12,7 +12,7 @@ test('a refusal under the field reads as it was written', () => {
   const store = createAppStore()
   const root = createRoot(document.body.appendChild(document.createElement('div')))
   onTestFinished(() => act(() => root.unmount()))
-  const keypad = <ValueGetterKeypad isScanAnswer={() => true} onOtherKey={() => () => false} />
+  const keypad = <ValueGetterKeypad />
   act(() => root.render(<Provider store={store}>{keypad}</Provider>))
   act(() => {
     store.dispatch(valueGetterShow({ title: 'Conta' }))

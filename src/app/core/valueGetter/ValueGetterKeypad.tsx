@@ -1,5 +1,4 @@
 import { useLayoutEffect, useRef } from 'react'
-import type { KeyNote } from '@/core/keyboard/keyRoad'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Icon } from '@/core/kit/Icon'
@@ -7,10 +6,9 @@ import { Modal } from '@/core/kit/Modal'
 import { plainText } from '@/core/kit/plainText'
 import { Text } from '@/core/kit/Text'
 import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
-import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
 import { getCurrentRoute } from '@/helper/Function/screen'
-import type { KeyAction } from '@/type/keyActions'
 import { getStatusTraits } from '@/type/statuses'
 import { isDecimalSeparatorKey } from './rawInput'
 import {
@@ -18,7 +16,6 @@ import {
   isCommaMode,
   takesComma,
   typeablePaste,
-  updateValueGetterReducer,
   valueGetterBackspace,
   valueGetterCancel,
   valueGetterComma,
@@ -28,15 +25,8 @@ import {
   valueGetterType,
 } from './valueGetter'
 
-interface ValueGetterKeypadProps {
-  /** Whether a scanned code is what an entry without an amount asks for. */
-  isScanAnswer: (state: AppState, code: string) => boolean
-  /** Does what a key means that types nothing here; answers whether it meant anything. */
-  onOtherKey: (actions: readonly KeyAction[]) => AppThunk<boolean>
-}
-
 /** The value entry: a large field over a keypad. On the traditional sale screen the prompt band shows it instead. */
-export function ValueGetterKeypad({ isScanAnswer, onOtherKey }: ValueGetterKeypadProps) {
+export function ValueGetterKeypad() {
   const dispatch = useAppDispatch()
   const getter = useAppState(state => state.HelperValueGetter)
   const usesComma = useAppState(state => isCommaMode(state.HelperValueGetter, state))
@@ -48,11 +38,7 @@ export function ValueGetterKeypad({ isScanAnswer, onOtherKey }: ValueGetterKeypa
         getCurrentRoute() === 'Settings' ||
         getStatusTraits(state.SceneSale.saleStatus).asks === 'window'),
   )
-  useKeys(
-    'valueGetter',
-    (event, note) =>
-      dispatch(refuseScannedProduct(note, isScanAnswer)) || dispatch(takeValueGetterKey(event, note, onOtherKey)),
-  )
+  useKeys('valueGetter', (event, { keyCode }) => dispatch(takeValueGetterKey(event, keyCode)))
 
   if (!isDrawn) return null
   const run = (action: AppThunk) => () => dispatch(action)
@@ -178,35 +164,11 @@ function getFieldFontSize(length: number): number {
   return length <= 16 ? 26 : 24
 }
 
-/** A product scanned over an amount is no amount. */
-function refuseScannedProduct(
-  { scannedProduct, text }: KeyNote,
-  isScanAnswer: ValueGetterKeypadProps['isScanAnswer'],
-): AppThunk<boolean> {
-  return (_dispatch, getState) => {
-    const { money, percent, decimal, takesScan } = getState().HelperValueGetter
-    const isAmount = money || percent || decimal > 0
-    if (!scannedProduct) return false
-    if (!isAmount && takesScan(scannedProduct) && isScanAnswer(getState(), scannedProduct)) return false
-    text?.lose()
-    return true
-  }
-}
-
 /** What a key does to the entry; answers whether it did anything. */
-function takeValueGetterKey(
-  event: KeyboardEvent,
-  { keyCode, actions, text }: KeyNote,
-  onOtherKey: ValueGetterKeypadProps['onOtherKey'],
-): AppThunk<boolean> {
+function takeValueGetterKey(event: KeyboardEvent, keyCode: number): AppThunk<boolean> {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
-    const { value, rawInput, pristine, confirmed, onConfirm } = getter
     const act = (action: AppThunk) => {
-      text?.takeBackWith(onConfirm, () => {
-        const isSame = getState().HelperValueGetter.onConfirm === onConfirm
-        if (isSame) dispatch(updateValueGetterReducer({ value, rawInput, pristine, confirmed }))
-      })
       dispatch(action)
       return true
     }
@@ -237,8 +199,7 @@ function takeValueGetterKey(
     if (isDigitKeyCode(keyCode) && !event.shiftKey) return act(valueGetterType(keyCodeToChar(keyCode) || event.key))
     const takesLetters = [getter.mask ?? []].flat().some(mask => mask.includes('A'))
     const isTyped = getter.freeText || (takesLetters && /[a-z]/i.test(event.key))
-    if (event.key.length === 1 && isTyped) return act(valueGetterType(event.key.toUpperCase()))
-    return dispatch(onOtherKey(actions))
+    return event.key.length === 1 && isTyped && act(valueGetterType(event.key.toUpperCase()))
   }
 }
 

@@ -137,7 +137,7 @@ test('where one key saves and makes a budget, it saves a comanda paid in part', 
   await open('7')
   await dispatch(goToPayment())
   await fill({ paymentList: [makePayment({ value: 4 })] })
-  await dispatch(handleSaleKeyPress(new KeyboardEvent('keydown', { key: 'F11', keyCode: 122 })))
+  await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
   await expect.poll(() => [sale().interactiveError, sale().selectedPreSale]).toEqual(['', null])
   await open('7')
   expect(sale()).toMatchObject({ operation: is.OPERATION_SALE, totalRemaining: 6 })
@@ -757,8 +757,7 @@ test.each([
 })
 
 test.each([
-  // A tenth of the discount is a tenth less for the waiters, too.
-  { terms: { discountpercentage: 10 }, paid: 25, due: 3.84 },
+  { terms: { discountpercentage: 10 }, paid: 25, due: 4.05 },
   { terms: { surchargepercentage: 10 }, paid: 25, due: 9.17 },
   { terms: { discountpercentage: 10 }, paid: 5, due: 26.28 },
 ])('parted after $paid was paid on both with $terms, two comandas owe $due in all', async ({ terms, paid, due }) => {
@@ -773,7 +772,8 @@ test.each([
   for (const number of ['7', '12']) {
     await open(number)
     await dispatch(goToPayment())
-    owed += toCents(sale().totalRemaining) - toCents(sale().totalChange)
+    expect(sale().totalChange).toBe(0)
+    owed += toCents(sale().totalRemaining)
     await dispatch(resetSaleState())
   }
   expect(owed / 100).toBe(due)

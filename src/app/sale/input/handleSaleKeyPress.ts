@@ -3,25 +3,23 @@
  * whether a scanner typed it, and then what the present status does with it.
  */
 
-import { type KeyNote, pressLate } from '@/core/keyboard/keyRoad'
+import { type KeyNote, whenAlone } from '@/core/keyboard/keyRoad'
 import {
   classifyEntrySource,
   createTypedConfirmDetector,
   getKeyEventTime,
   getKeyWallTime,
 } from '@/core/keyboard/scanDetector'
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogHide, isHeldByDialog } from '@/core/slices/dialogQueue'
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppState, AppThunk } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
-import { foldKeypad, getHotkeyActions, keyCodeToChar } from '@/helper/Function/keys'
+import { keyCodeToChar } from '@/helper/Function/keys'
 import { reportError } from '@/helper/Function/report/reportError'
 import { pressInStatus } from '@/sale/input/statusKeys/pressInStatus'
 import { enterCode } from '@/sale/item/enterCode'
 import { isSecretText } from '@/sale/item/isSecretText'
 import { closeProductSearch } from '@/sale/item/runProductSearch'
-import { NOTICE_MS } from '@/sale/item/scanQueue'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { getScanDiagnosticState, sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -36,8 +34,7 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 import { BUTTON_PRESS, type KeyActionRequest, type KeyInput } from './keyPress'
-import { isSaleGateClosed, isStatusEntry, passSaleGate } from './passSaleGate'
-import { isScanAnswer } from './strayScan'
+import { isSaleBusy, untilSaleIsFree } from './saleGate'
 
 /** Hears what is entered on the sale's input line. */
 const typedConfirmDetector = createTypedConfirmDetector()
@@ -47,10 +44,9 @@ const typedConfirmDetector = createTypedConfirmDetector()
  * The note tells what the screen was like before anybody acted on the key.
  */
 export function handleSaleKeyPress(
-  input: KeyboardEvent | KeyActionRequest,
-  note: KeyNote | null = null,
+  ...press: [request: KeyActionRequest] | [event: KeyboardEvent, note: KeyNote]
 ): AppThunk<Promise<boolean>> {
-  return 'keyAction' in input ? handleRequest(input) : handleKey(input, note, getKeyWallTime(input))
+  return press.length === 1 ? handleRequest(press[0]) : handleKey(...press)
 }
 
 function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {
@@ -74,79 +70,58 @@ function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {
       isEmptyActionsEscape,
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, performance.now()),
     }
-    return (await dispatch(passSaleGate({ kind: getKind(key), act: act(key) }))) !== false
+    if (isSaleBusy(getState)) await untilSaleIsFree(getState)
+    return dispatch(act(key))
   }
 }
 
-function handleKey(event: KeyboardEvent, note: KeyNote | null, pressedAt: number): AppThunk<Promise<boolean>> {
+function handleKey(event: KeyboardEvent, note: KeyNote): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
-    const state = note?.state ?? getState()
-    const keyCode = foldKeypad(event.keyCode)
-    const bound = getHotkeyActions(keyCode, state)
-    if (state.HelperScreenSaver.active) return true
-    if (state.SceneSale.tefCancelableWaiting) {
-      const isCancel = event.key === 'Escape' || event.keyCode === 27 || bound.includes('CANCEL')
-      if (isCancel) dispatch(interruptTefTransaction())
-      note?.text?.lose()
-      return true
-    }
-    const isHeldByEntry = state.HelperValueGetter.visible && !isStatusEntry(state)
-    const isHeldByWindow = isHeldByEntry || isHeldByDialog(state) || state.SceneSale.showingAdminMenu
-    if (isHeldByWindow || isHeldBySupervisorOrBleed(state)) {
-      note?.text?.lose()
-      return true
-    }
+    const state = getState()
+    const { keyCode, text, isInsideScan, scannedCode, scannedText, looksLikeTruncatedScan } = note
+    const isHeldByWindow =
+      state.HelperValueGetter.visible || isHeldByDialog(state) || Boolean(state.SceneSale.showingAdminMenu)
+    if (state.HelperScreenSaver.active || state.SceneSale.tefCancelableWaiting) return true
+    if (isHeldByWindow || isHeldBySupervisorOrBleed(state)) return true
     // The same key already answered something that was on screen: it does no second thing.
-    if (note && note.saleStatus !== getState().SceneSale.saleStatus) return true
-    // A key that is held down would pile up at the gate.
-    if (event.repeat && isSaleGateClosed(getState)) return true
+    if (note.saleStatus !== state.SceneSale.saleStatus) return true
 
     const character = keyCodeToChar(keyCode, event.shiftKey) || OTHER_KEYS[event.key] || ''
-    const actions = note?.isInsideScan ? [] : bound
     const time = getKeyEventTime(event)
     typedConfirmDetector.onKeyDown(event, time)
-    const { text = null, scannedCode = null, scannedText = '', looksLikeTruncatedScan = false } = note ?? {}
+    if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, getKeyWallTime(event)))) return true
 
-    const pass = (meant: KeyAction[]) => {
-      const key: KeyInput = {
-        actions: meant,
-        keyCode,
-        character,
-        written: event.key.length === 1 ? event.key : character,
-        isRepeat: event.repeat,
-        isEmptyActionsEscape: false,
-        text,
-        scannedCode,
-        looksLikeTruncatedScan,
-        classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
-      }
-      const press: AppThunk<unknown> = dispatch => {
-        if (pressLate(event)) return true
-        if (scannedCode && dispatch(handScanOver(scannedCode, scannedText, pressedAt))) return true
-        return dispatch(act(key))
-      }
-      return dispatch(passSaleGate({ kind: getKind(key), text, scannedCode, act: press }))
-    }
+    const press = (actions: KeyAction[]) =>
+      dispatch(
+        act({
+          actions,
+          keyCode,
+          character,
+          written: event.key.length === 1 ? event.key : character,
+          isRepeat: event.repeat,
+          isEmptyActionsEscape: false,
+          text,
+          scannedCode,
+          looksLikeTruncatedScan,
+          classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, time),
+        }),
+      )
     // A command's letter may be the first of a product's code.
-    const isAtProducts =
-      note?.saleStatus === STATUS_WAITING_PRODUCT || note?.saleStatus === STATUS_WAITING_PAYMENT_CHANGE
-    if (text && isAtProducts && /^\p{L}$/u.test(event.key)) {
-      const passLate = (meant: KeyAction[]) => () => {
-        void pass(meant)
-        text.judge(true)
-      }
-      text.waitForNext(passLate(actions), passLate([]))
-      return true
+    if (state.SceneSale.saleStatus === STATUS_WAITING_PRODUCT && /^\p{L}$/u.test(event.key)) {
+      whenAlone(
+        event,
+        note,
+        () => press(note.actions),
+        () => press([]),
+      )
+      return false
     }
-    return (await pass(actions)) !== false
+    return press(isInsideScan ? [] : note.actions)
   }
 }
 
 /** The cedilla has a key of its own; like all accents it is left out. A part's number is typed on the keypad, minus and all. */
 const OTHER_KEYS: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: 'C', '-': '-' }
-
-const getKind = ({ actions }: KeyInput) =>
-  actions.includes('CONFIRM') || actions.includes('CANCEL') ? 'answer' : 'key'
 
 /** Nothing passes the supervisor's prompt, nor a drawer that has to be emptied first. */
 function isHeldBySupervisorOrBleed({
@@ -190,10 +165,7 @@ function act(key: KeyInput): AppThunk<Promise<boolean>> {
   const { actions } = key
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperCashierMovement: movement } = getState()
-    if (sale.loading) {
-      key.text?.lose()
-      return true
-    }
+    if (sale.loading) return true
     if (actions.includes('CANCEL') && movement.visible && !isCashierStatus(sale.saleStatus)) {
       dispatch(HelperCashierMovement.updateReducer({ visible: false }))
       reportError(
@@ -206,21 +178,12 @@ function act(key: KeyInput): AppThunk<Promise<boolean>> {
     if (sale.saleStatus === STATUS_SHOWING_PRODUCT_NOT_FOUND) {
       const saleStatus = sale.lastSaleStatus ?? sale.initialSaleStatus
       if (actions.includes('CANCEL')) dispatch(updateSaleReducer({ interactiveError: '', saleStatus }))
-      else key.text?.lose()
-      return true
-    }
-    if (key.scannedCode && !isScanAnswer(getState(), key.scannedCode)) {
-      key.text?.lose()
       return true
     }
     if (sale.interactiveError) {
       dispatch(updateSaleReducer({ interactiveError: '' }))
       // Enter only takes note of the message; the change, though, is waiting for it.
       if (actions.includes('CONFIRM') && sale.saleStatus !== STATUS_WAITING_PAYMENT_CHANGE) return true
-      // Whoever goes on may not have read that the last product did not enter.
-      if (!actions.includes('CANCEL') && sale.saleStatus === STATUS_WAITING_PRODUCT) {
-        showFastMessage(sale.interactiveError, 'warning', NOTICE_MS)
-      }
     }
     await dispatch(pressInStatus(key))
     return false

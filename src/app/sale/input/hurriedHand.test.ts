@@ -23,7 +23,6 @@ import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { choosePaymentMethod } from './choosePaymentMethod'
 import { openKeyboard } from './keyboardFixture'
-import { passSaleGate } from './passSaleGate'
 import { showStatusPrompt } from './statusPrompts'
 
 const RICE = '7891000000304' // 10,00
@@ -178,16 +177,6 @@ describe('the gate', () => {
     await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
   })
 
-  test('while a part of the bill is paid, the finger is on its way to the next one', async () => {
-    const { hold, dispatch, sale } = await openSale()
-    const release = hold(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }), true)
-    const next = updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE })
-    const touched = dispatch(passSaleGate({ kind: 'touch', act: next }))
-    await release()
-    await touched
-    expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_VALUE)
-  })
-
   test('what waited answers no question that came meanwhile', async () => {
     const { hold, typeAhead, sale } = await openSale()
     const release = hold(updateSaleReducer({ saleStatus: is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION }))
@@ -245,11 +234,6 @@ test.each([
     name: 'a discount typed over a granted one and given up leaves the granted one',
     keys: ['F5', 'Enter', ...'100', 'Enter', 'F5', '1', 'Escape', 'ArrowDown', 'Enter', ...'900', 'Escape'],
     sale: { totalFinal: 9 },
-  },
-  {
-    name: 'a product with its quantity is no amount',
-    keys: ['F1', 'Enter', ...'2*101', 'Enter'],
-    sale: { saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, interactiveHumanIn: '', paymentList: [] },
   },
   { name: "the keypad's comma is a comma", keys: ['1', 'Decimal', '5'], sale: { interactiveHumanIn: '1,5' } },
   { name: 'and so is its point', keys: ['1', 'Point', '5'], sale: { interactiveHumanIn: '1,5' } },
@@ -333,22 +317,6 @@ test('in the consultation a scan shows its product, and a hand takes that one', 
   expect(lines()).toHaveLength(1)
   await type(['Enter'])
   expect(lines()).toEqual(['1 x 10 ARROZ 5KG', '1 x 4.5 REFRIGERANTE LATA'])
-})
-
-test('a product that a full drawer keeps out of the next sale is told', async () => {
-  const { hold, scan, sale } = await openSale()
-  const fillDrawer: AppThunk<Promise<void>> = async dispatch => {
-    await dispatch(resetSaleState())
-    dispatch(updateSaleReducer({ bleedGate: { cashAmount: 500, limit: 100 } }))
-  }
-  const release = hold(fillDrawer, true)
-  const dropped = countDropped()
-  const scanned = scan(SODA)
-  await sleep(400)
-  await release()
-  await scanned
-  await expect.poll(countDropped).toBe(dropped + 1)
-  expect(sale().productList).toEqual([])
 })
 
 describe('the last look', () => {

@@ -1,5 +1,5 @@
+import type { TypedText } from '@/core/keyboard/keyRoad'
 import type { EntrySource } from '@/core/keyboard/scanDetector'
-import type { TypedText } from '@/core/keyboard/watchHand'
 import type { AppState, AppThunk } from '@/core/store'
 import type { KeyAction } from '@/type/keyActions'
 import type { SceneSaleState } from '@/type/SceneSale'

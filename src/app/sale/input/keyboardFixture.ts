@@ -1,11 +1,13 @@
 import { onTestFinished } from 'vitest'
-import { openKeyRoad, takeKeys } from '@/core/keyboard/keyRoad'
+import { openKeyRoad, openSaleGate, takeKeys } from '@/core/keyboard/keyRoad'
 import type { AppStore } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { openCounter } from '@/sale/item/counterFixture'
 import { isRepeatedScan } from '@/sale/item/scanQueue'
 import { tellLostText } from '@/sale/item/tellLostText'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
+import { keepKeysOf } from './saleGate'
+import { refuseStrayScan } from './strayScan'
 
 const KEY_CODES: Record<string, number> = {
   Backspace: 8,
@@ -49,6 +51,15 @@ function writeIntoField(field: Element, key: string) {
   field.dispatchEvent(new Event('input', { bubbles: true }))
 }
 
+/** The test's window has no editing commands. */
+document.execCommand = (command, _showsDialog, text = '') => {
+  const field = document.activeElement
+  if (field && command === 'insertText') writeIntoField(field, text)
+  return true
+}
+
+const road = { close: () => {} }
+
 interface KeyboardOptions extends NonNullable<Parameters<typeof openCounter>[0]> {
   /** Opens a window that takes the keys; without one the sale has them all. Answers how to close it. */
   openWindow?: (store: AppStore) => () => void
@@ -56,14 +67,20 @@ interface KeyboardOptions extends NonNullable<Parameters<typeof openCounter>[0]>
 
 /** A counter with hands on its keyboard. For tests. */
 export async function openKeyboard({ openWindow, ...options }: KeyboardOptions = {}) {
+  window.history.pushState(null, '', '/Sale')
   const counter = await openCounter(options)
   const { dispatch, store } = counter
   let handled: Promise<unknown> = Promise.resolve()
-  onTestFinished(openKeyRoad(store, text => dispatch(tellLostText(text))))
+  // Two counters in one test have one keyboard.
+  road.close()
+  road.close = openKeyRoad(store, tellLostText)
+  onTestFinished(road.close)
+  onTestFinished(takeKeys('gate', (_event, note) => dispatch(refuseStrayScan(note))))
+  onTestFinished(openSaleGate(keepKeysOf(store.getState)))
   const takeAllKeys = () =>
     takeKeys('sale', (event, note) => {
       handled = dispatch(handleSaleKeyPress(event, note))
-      return true
+      return 'judged'
     })
   onTestFinished(openWindow ? openWindow(store) : takeAllKeys())
   // The scanner outlives a test: an empty reading keeps this one's first code from being a repeat of the last one's.

@@ -3,21 +3,45 @@
  * Enter would cancel the sale. Only a status with the trait `scan` takes one, on the prompt line, a keypad or in a dialog.
  */
 
-import type { AppState } from '@/core/store'
+import { hidesSale, type KeyNote } from '@/core/keyboard/keyRoad'
+import { isEditableElement } from '@/core/kit/isEditableElement'
+import type { AppState, AppThunk } from '@/core/store'
+import { updateValueGetterReducer } from '@/core/valueGetter/valueGetter'
+import { isSaleScene } from '@/helper/Function/screen'
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
+import { refuseScan } from '@/sale/item/enqueueScan'
+import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION } from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
 
-/** An EAN-8; anything shorter may be a quick hand. */
-const SHORTEST_BARCODE = 8
+const CNPJ_LENGTH = 14
 
-/** Whether what a scanner typed may count as typed in the present status. */
-export function isScanAnswer(state: AppState, code: string): boolean {
-  if (code.length < SHORTEST_BARCODE) return true
-  const { saleStatus } = state.SceneSale
+/** Refuses a barcode where no product is asked, and empties the entry that it fell into. Answers whether it did. */
+export function refuseStrayScan({ scannedProduct, owner, overlay, state }: KeyNote): AppThunk<boolean> {
+  return dispatch => {
+    const { money, percent, decimal } = state.HelperValueGetter
+    const isEntry = owner === 'valueGetter'
+    const isAmount = isEntry && (money || percent || decimal > 0)
+    const isInSale = isSaleScene() && ['valueGetter', 'dialog', 'overlay', 'field', 'sale'].includes(owner)
+    const isQuestion = isInSale && (owner === 'dialog' || hidesSale(overlay))
+    if (!scannedProduct || !(isAmount || isQuestion || (isInSale && !isAnswer(scannedProduct, state)))) return false
+    if (isEntry) dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
+    else if (isEditableElement(document.activeElement)) emptyField()
+    else dispatch(setInteractiveHuman(''))
+    if (isInSale) dispatch(refuseScan(scannedProduct))
+    return true
+  }
+}
+
+function isAnswer(code: string, { SceneSale, HelperSettings }: AppState): boolean {
+  const { saleStatus } = SceneSale
   const { scan } = getStatusTraits(saleStatus)
   // The club's voucher is scanned where its customer's CPF or CNPJ is asked for.
-  const isVoucherTaken =
-    saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION && isVerantisEnabled(state.HelperSettings)
-  return scan === 'any' || isVoucherTaken || (scan === 'cpfcnpj' && (code.length === 11 || code.length === 14))
+  const isVoucherTaken = saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION && isVerantisEnabled(HelperSettings)
+  return scan === 'any' || isVoucherTaken || (scan === 'cpfcnpj' && code.length === CNPJ_LENGTH)
+}
+
+function emptyField(): void {
+  document.execCommand('selectAll')
+  document.execCommand('delete')
 }

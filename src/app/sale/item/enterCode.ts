@@ -1,7 +1,7 @@
 /**
  * Every scanned or typed code goes one road into the sale. Its stations:
  *
- * - `passSaleGate`: its keys wait there while a command works on the sale
+ * - `saleGate`: its keys wait there while a command works on the sale
  * - `enterCode`: a scanner's double reading and an impossible quantity end here
  * - `enqueueScan`: it waits in `scanQueue` until the codes before it are in and the sale can take it
  * - `searchProductByCode`: which product, and how much of it, the code means

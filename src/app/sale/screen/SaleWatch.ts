@@ -5,10 +5,9 @@
 
 import { useEffect, useRef } from 'react'
 import { isBleedLimitBlocking, refreshBleedGate } from '@/cashier/books/bleedLimit'
-import { hidesSale, takeKeys } from '@/core/keyboard/keyRoad'
-import { useKeys } from '@/core/keyboard/useKeys'
+import { openSaleGate, takeKeys } from '@/core/keyboard/keyRoad'
 import { dialogRemove } from '@/core/slices/dialogQueue'
-import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { type AppThunk, useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import { keepScannerAwake } from '@/device/native/keepScannerAwake'
@@ -26,7 +25,7 @@ import {
 import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
 
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
-import { isScanAnswer } from '@/sale/input/strayScan'
+import { keepKeysOf } from '@/sale/input/saleGate'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { leavePriceConsult, PRICE_CONSULT_IDLE_MS } from '@/sale/item/priceConsult'
@@ -38,10 +37,9 @@ import { checkTefOnArrival } from './checkTefOnArrival'
 import { restoreAfterCommands, restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
 import { useAbsence } from './useAbsence'
-import { useSaleGate } from './useSaleGate'
 
 export function SaleWatch() {
-  const dispatch = useAppDispatch()
+  const { dispatch, getState } = useAppStore()
   const saleModel = useAppState(state => state.HelperSettings.general.saleModel)
   // The other models have screens with keys of their own.
   const takesKeysHere = isCounter({ saleModel }) || saleModel === SALEMODEL_PRICECHECKER
@@ -67,15 +65,18 @@ export function SaleWatch() {
 
   useEffect(() => {
     if (!takesKeysHere) return
-    return takeKeys('sale', (event, note) => {
+    const closeGate = openSaleGate(keepKeysOf(getState))
+    const stopTakingKeys = takeKeys('sale', (event, note) => {
       dispatch(handleSaleKeyPress(event, note))
-      return true
+      return 'judged'
     })
-  }, [dispatch, takesKeysHere])
+    return () => {
+      closeGate()
+      stopTakingKeys()
+    }
+  }, [dispatch, getState, takesKeysHere])
 
   useOpenCashier(iduser)
-  useSaleGate(takesKeysHere)
-  useScansOverQuestions()
   useDeviceScanner()
   useBleedGate(iduser)
   usePriceConsultRelease()
@@ -126,16 +127,6 @@ function checkOpenCashier(): AppThunk<Promise<void>> {
       reportError('medium', 'terminal-cashier', `Falha ao verificar o caixa aberto na venda: ${getErrorMessage(error)}`)
     }
   }
-}
-
-/** A product scanned into a question of the sale is no answer: what it left in a field is taken out again. */
-function useScansOverQuestions() {
-  useKeys('gate', (_event, { owner, overlay, state, scannedProduct, text }) => {
-    if (!scannedProduct || owner !== 'overlay') return false
-    const isStray = hidesSale(overlay) || !isScanAnswer(state, scannedProduct)
-    if (isStray) text?.lose()
-    return isStray
-  })
 }
 
 /** The built-in scanner reads only while a product may come in. */

@@ -17,9 +17,7 @@ import { waitForDocumentSearch } from '@/sale/engine/document/searchDocuments'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
-import { isSaleGateClosed } from '@/sale/input/passSaleGate'
-import { isScanAnswer } from '@/sale/input/strayScan'
-import { pressBelowKeypad } from '@/sale/screen/actionBar/pressBarButton'
+import { areKeysKept, isSaleBusy } from '@/sale/input/saleGate'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { KEY_ACTIONS, type KeyAction } from '@/type/keyActions'
 import { SALEMODEL_CATEGORIZED } from '@/type/sale'
@@ -111,7 +109,7 @@ function openScene(store: AppStore): () => void {
         <CashierHistoryDialog />
         <CashMovementWizard />
         <DialogHost />
-        <ValueGetterKeypad isScanAnswer={isScanAnswer} onOtherKey={pressBelowKeypad} />
+        <ValueGetterKeypad />
       </AppThemeProvider>
     </Provider>,
   )
@@ -146,7 +144,7 @@ export async function openCheckout(settings: SettingsPatch = {}) {
 
   async function settle() {
     await pause(HAND_MS)
-    while (isSaleGateClosed(getState)) await sleep(HAND_MS)
+    while (areKeysKept(getState) || isSaleBusy(getState)) await sleep(HAND_MS)
     if (getStatusTraits(getState().SceneSale.saleStatus).asks !== 'document') return
     // A busy machine lists the stored sales later than a hand would go on.
     const isTouched = getState().HelperSettings.general.saleModel === SALEMODEL_CATEGORIZED

@@ -59,8 +59,6 @@ function askForValue({ text, responses, input_field_identifier }: ClubMessage, {
         ...(isTraditional ? { title: text } : { title: TITLE, extraText: text }),
         mask: isDocument ? DOCUMENT_MASKS : DIGITS_MASK,
         autoClose: true,
-        // The operator goes on scanning.
-        takesScan: code => !isDocument || validateCpf(code) || validateCnpj(code),
         onConfirm: (typed: string) => {
           const value = isDocument ? typed.padStart(11, '0') : typed
           if (isDocument && typed && isSameSale()) dispatch(identifyCustomer(value))

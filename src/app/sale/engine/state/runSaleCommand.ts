@@ -43,7 +43,7 @@ function getQueue(getState: () => AppState): CommandQueue {
 
 /**
  * Runs one act on the sale at a time, in the order of the calls: entries, payments, the finalization and reversals go
- * through here, and keys and touches stand at `passSaleGate` meanwhile. What a command dispatches runs as part of it; what
+ * through here, and keys wait at `saleGate` meanwhile. What a command dispatches runs as part of it; what
  * it leaves behind (a permission granted later, a dialog's button) queues anew. A command must not wait for the answer
  * of another one. One whose sale is over before its turn does not run, and answers undefined.
  */

@@ -1,10 +1,8 @@
 import { dialogHide } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { BUTTON_PRESS, type KeyInput, type KeyPress, type KeyRule, type StatusKeys } from '@/sale/input/keyPress'
-import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { NUMBER_ACTIONS } from '@/type/hotkeyGroups'
 import type { KeyAction } from '@/type/keyActions'
 import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { AFTER_SALE_KEYS } from './afterSale'
@@ -38,9 +36,8 @@ export function pressInStatus(input: KeyInput): AppThunk<Promise<void>> {
     const rule = rules?.find(rule => isMeant(rule, press))
     // The change has been read: its dialog let the key through.
     if (rule && getState().HelperDialog.dialogs[0]?.allowNumericKeys) dispatch(dialogHide())
-    if (rule && isTyped(rule, press)) press.text?.takeBackWith('line', () => dispatch(setInteractiveHuman('')))
+    if (rule && press.text) press.text.isTaken = true
     const action = rule?.act(press) ?? (rules ? undefined : escapeUnknownStatus(press))
-    press.text?.judge(rule !== undefined)
     if (action) await dispatch(action)
   }
 }
@@ -65,11 +62,6 @@ export function findActionOfKey(actions: readonly KeyAction[], state: AppState):
   const rule = saleStatus && STATUS_KEYS[saleStatus]?.find(rule => isMeant(rule, press))
   if (!rule || typeof rule.key === 'function') return undefined
   return [rule.key].flat().find(action => actions.includes(action))
-}
-
-/** Whether the line keeps the character, which else is a command of its own. */
-function isTyped({ key }: KeyRule, { actions }: KeyPress): boolean {
-  return typeof key === 'function' || actions.some(action => NUMBER_ACTIONS.includes(action))
 }
 
 function isMeant({ key, when }: KeyRule, press: KeyPress): boolean {

@@ -275,9 +275,8 @@ function dropPendingQuantity(clearLine = false) {
 }
 
 /** "3 *" before a code: the next product enters three times. */
-function takeQuantity({ line, text }: KeyPress): AppThunk {
+function takeQuantity({ line }: KeyPress): AppThunk {
   return dispatch => {
-    text?.takeBackWith('quantity', () => dispatch(dropPendingQuantity()))
     const take = () => {
       const quantity = parseNumber(line)
       if (!quantity) return

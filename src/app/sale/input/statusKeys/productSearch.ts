@@ -125,9 +125,7 @@ function pressInConsultation(press: KeyPress): AppThunk<unknown> | undefined {
   // The touch grid has a search field of its own, which takes over what waited for the sale.
   if (settings.general.saleModel === SALEMODEL_CATEGORIZED) {
     if (!isConsultCharacter(press)) return undefined
-    if (sale.priceConsultReleasedBy === null) return setInteractiveHuman(line + press.character)
-    press.text?.lose()
-    return undefined
+    return sale.priceConsultReleasedBy === null ? setInteractiveHuman(line + press.character) : undefined
   }
   if (actions.includes('CLEAR')) return line ? readConsultLine(press, line.slice(0, -1)) : undefined
   const move = listRules('searchProductSelectedIndex', ({ searchProductResult }) => searchProductResult).find(

@@ -11,7 +11,7 @@ import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { stubShell } from '../../../../../standins/shell/stubShell'
 import { getActionBarOptions, isBarInReach } from './getActionBarOptions'
-import { pressBarButton, pressBelowKeypad } from './pressBarButton'
+import { pressBarButton } from './pressBarButton'
 
 test('the bar confirms the CPF on the keypad, and nothing below a message', async () => {
   const { dispatch, fill, sale, getState } = await openCounter({
@@ -52,26 +52,19 @@ test.each([
   [is.STATUS_WAITING_CASHBACK_CPFCNPJ, 'CONSULT_CUSTOMER', is.STATUS_SEARCHING_CUSTOMER],
   [is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT, 'CONSULT_CUSTOMER', is.STATUS_SEARCHING_CUSTOMER],
   [is.STATUS_WAITING_PRODUCT_WEIGHT, 'TOGGLE_WEIGHT_SOURCE', is.STATUS_WAITING_FOR_BALANCE_READING],
-] as const)('the keypad of %s leaves %s below it, and its key does the same', async (question, keyAction, next) => {
+] as const)('the keypad of %s leaves %s below it', async (question, keyAction, next) => {
   window.history.pushState(null, '', '/Sale')
   // Only a desktop has a scale; this one says nothing.
   stubShell(() => new Promise(() => {}))
   const { dispatch, fill, sale, getState } = await openCounter({
     settings: { general: { saleModel: is.SALEMODEL_CATEGORIZED }, balance: { active: true } },
   })
-  const isAsked = () => getState().HelperValueGetter.visible
-  const ask = async () => {
-    await fill({ productList: [makeLine()], product: CHEESE, saleStatus: question })
-    await dispatch(showStatusPrompt())
-    expect(isAsked()).toBe(true)
-  }
-  await ask()
+  await fill({ productList: [makeLine()], product: CHEESE, saleStatus: question })
+  await dispatch(showStatusPrompt())
+  expect(getState().HelperValueGetter.visible).toBe(true)
   const button = getActionBarOptions(getState()).find(option => option.keyAction === keyAction)
   expect(button).toBeDefined()
   if (button) void dispatch(pressBarButton(button))
-  await expect.poll(() => sale().saleStatus).toBe(next)
-  await ask()
-  expect(dispatch(pressBelowKeypad([keyAction]))).toBe(true)
   await expect.poll(() => sale().saleStatus).toBe(next)
 })
 

@@ -1,9 +1,6 @@
 import { memo, useEffect, useLayoutEffect, useRef } from 'react'
 import { Icon } from '@/core/kit/Icon'
-import { type AppState, useAppDispatch, useAppState, useAppStore } from '@/core/store'
-import { setLoadingKeyFilter } from '@/core/veil/setLoading'
-import { getHotkeyActions } from '@/helper/Function/keys'
-import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { getKeyActionIcon } from './actionIcons'
 import { type ActionBarOption, getActionBarOptions, isBarInReach } from './getActionBarOptions'
@@ -23,7 +20,6 @@ export function SaleActionBar() {
   )
   const isInReach = useAppState(isBarInReach) && options.length > 0
   useMissingExitReport(options)
-  useCardCancelKey()
   usePreSaleCounters()
   const bar = useRef<HTMLElement>(null)
   const isScrolled = useRef(false)
@@ -82,22 +78,6 @@ function isSameOption(left: ActionBarOption, right: ActionBarOption | undefined)
   if (!right) return false
   const names = Object.keys(left) as (keyof ActionBarOption)[]
   return names.length === Object.keys(right).length && names.every(name => left[name] === right[name])
-}
-
-/** A card client may wait under the veil, which holds back every key: the one that gives up has to pass. */
-function useCardCancelKey() {
-  const store = useAppStore()
-  useEffect(() => {
-    setLoadingKeyFilter(event => {
-      const state: AppState = store.getState()
-      if (!state.SceneSale.tefCancelableWaiting) return false
-      const isCancel =
-        event.key === 'Escape' || event.keyCode === 27 || getHotkeyActions(event.keyCode, state).includes('CANCEL')
-      if (isCancel) store.dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))
-      return isCancel
-    })
-    return () => setLoadingKeyFilter(null)
-  }, [store])
 }
 
 /** How many presales are open: once the bar is there, and once more when the terminal has come to rest. */

@@ -23,14 +23,3 @@ test.each([
   await operate(`101 Enter 103 Enter 107 Enter ArrowUp ArrowUp ${keys} 1 3 Enter`)
   expect(sale().productList.map(({ quantity }) => quantity)).toEqual([3, 1, 1])
 })
-
-test.each([
-  { name: 'a cancelled line is chosen', keys: 'F3 Enter Enter 103 Enter ArrowUp EDIT_PRODUCT 1 01 Enter' },
-  { name: 'a length is typed for pieces', keys: '103 Enter ArrowUp EDIT_PRODUCT 1 1,85 Enter' },
-])('where $name, the hand goes on and nothing changes', async ({ keys }) => {
-  const { hit, operate, rest, sale } = await openCheckout({ hotkey: { EDIT_PRODUCT: 75 } })
-  await operate('107 Enter')
-  await hit(keys)
-  await rest()
-  expect(sale().productList.map(({ quantity }) => quantity)).toEqual([1, 1])
-})

@@ -69,7 +69,7 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
     setCurrent(index)
   }
   const table = useListKeys<HTMLTableElement>({ length: lines.length, selected: current, select })
-  useKeys('overlay', (event, { actions, overlay, text }) => {
+  useKeys('overlay', (event, { actions, overlay }) => {
     if (!overlay?.contains(table.current)) return false
     if (actions.includes('TOGGLE_RETURN_PRODUCT')) {
       toggle(current)
@@ -77,7 +77,6 @@ function ReturnLines({ lines, areAllSelected, onSelectAll }: ReturnLinesProps) {
       typed.current = typeLineNumber(typed.current, event.key, event.timeStamp, lines.length)
       const index = Number(typed.current.text) - 1
       if (!lines[index]) return false
-      text?.takeBackWith(table, () => setCurrent(current))
       setCurrent(index)
     } else return false
     return true

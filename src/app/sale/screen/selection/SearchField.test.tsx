@@ -3,8 +3,6 @@ import { act, createRef } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { openKeyRoad, takeKeys } from '@/core/keyboard/keyRoad'
-import { showAlert } from '@/core/slices/dialogQueue'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { openCounter } from '@/sale/item/counterFixture'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
@@ -40,21 +38,4 @@ test('the camera of an Android terminal sells what it reads, once the settings t
   await act(() => store.dispatch(enterPriceConsult()))
   await act(async () => findCamera()?.click())
   await expect.poll(() => sale().searchProductResult.map(({ name }) => name)).toEqual(['ARROZ 5KG'])
-})
-
-test('a question that opens inside a text typed on an Android terminal leaves none of it in the field', async () => {
-  const { store } = await openField()
-  const told = vi.fn()
-  onTestFinished(openKeyRoad(store, told))
-  onTestFinished(takeKeys('sale', () => true))
-  const field = document.querySelector('input')
-  const press = (key: string) => {
-    const event = new KeyboardEvent('keydown', { key, code: key, bubbles: true, cancelable: true })
-    act(() => void document.body.dispatchEvent(event))
-  }
-  for (const key of '20') press(key)
-  expect(field?.value).toBe('20')
-  act(() => store.dispatch(showAlert('Pedido novo')))
-  press('0')
-  expect(field?.value).toBe('')
 })

@@ -27,7 +27,7 @@ export function useTypingFromAnywhere(
   detector: ScanDetector,
   submit: (time: number, scannedProduct: string | null) => void,
 ) {
-  useKeys('tools', (event, { owner, state, scannedProduct, text }) => {
+  useKeys('tools', (event, { owner, state, scannedProduct }) => {
     const time = getKeyEventTime(event)
     detector.onKeyDown(event, time)
     // A built-in scanner sends its keys to the document, whatever has the focus. A counter takes them as they are; the
@@ -43,10 +43,8 @@ export function useTypingFromAnywhere(
       return false
     }
     // There the focus would open the system's keyboard over the products.
-    if (isCharacter) {
-      text?.takeBackFrom(field.current)
-      field.current.value += event.key
-    } else if (event.key === 'Enter') submit(time, scannedProduct)
+    if (isCharacter) field.current.value += event.key
+    else if (event.key === 'Enter') submit(time, scannedProduct)
     else return false
     return true
   })

@@ -2,7 +2,6 @@
 
 import type { AppState, AppThunk } from '@/core/store'
 import { updateValueGetterReducer, valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
-import { validateCpf } from '@/helper/Function/identifiers'
 import { isCustomerCpfCnpjRequired, requiresCustomerCpfForAlcoholic } from '@/payment/customer/customerRequirements'
 import { confirmCustomerCpfCnpj, skipCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -36,8 +35,6 @@ export function askSelfCheckoutCpf(isFinishing = false): AppThunk {
         mask: '999.999.999-99',
         extraText: explainCpf(getState()),
         extraTextColor: 'danger',
-        // Another code is the guest's next product, and he must hear that it did not enter.
-        takesScan: validateCpf,
         onConfirm: cpf => dispatch(confirmCustomerCpfCnpj(cpf, goOn)),
         onCancel: typed => (typed ? dispatch(updateValueGetterReducer({ value: '' })) : skip()),
       }),

@@ -12,7 +12,7 @@ import { createScannerBuffer } from './createScannerBuffer'
 export function useGuestScanner() {
   const dispatch = useAppDispatch()
   const [hear] = useState(createScannerBuffer)
-  useKeys('gate', (event, { state, saleStatus, overlay, owner, scannedProduct, text }) => {
+  useKeys('gate', (event, { state, saleStatus, overlay, owner, scannedProduct }) => {
     const isCovered =
       overlay !== null ||
       owner === 'field' ||
@@ -23,10 +23,7 @@ export function useGuestScanner() {
       state.HelperValueGetter.visible
     const code = hear(event, !isCovered && saleStatus === STATUS_WAITING_PRODUCT)
     if (isCovered) return false
-    if (event.key !== 'Enter') {
-      text?.takeBackWith('cart', () => {})
-      return false
-    }
+    if (event.key !== 'Enter') return false
     if (code) dispatch(enterCode(code, { entrySource: 'scanner', readAt: getKeyWallTime(event) }))
     // The scanner beeped: the guest must hear that the product is not in his cart.
     else if (scannedProduct) dispatch(refuseScan(scannedProduct))

@@ -1,0 +1,100 @@
+/**
+ * The one gate in front of the sale. While a command works on it, with or without a veil, keys wait here and are pressed
+ * again behind it: in their order, at their own pace, on the road of every key. So two commands never run at once, and
+ * nothing that is typed by heart is lost. `core/keyboard/keyRoad.ts` asks before anybody hears of a key.
+ *
+ * The gate that guests walk through is another one: `order/ticketGate/`.
+ */
+
+import type { KeyGate } from '@/core/keyboard/keyRoad'
+import { SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDetector'
+import { isHeldByDialog } from '@/core/slices/dialogQueue'
+import type { AppState } from '@/core/store'
+import { sleep } from '@/helper/Function/sleep'
+import { getSaleCommandsEnd, isSaleLocked } from '@/sale/engine/state/runSaleCommand'
+import { isScanQueueBusy } from '@/sale/item/scanQueue'
+import { tellLostText } from '@/sale/item/tellLostText'
+import { STATUS_WAITING_PAYMENT_PROCESSING, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { pressAgain } from './pressAgain'
+
+const POLL_MS = 4
+
+/** Whether a command works on the sale, or a code is on its way into it. */
+export function isSaleBusy(getState: () => AppState): boolean {
+  const { SceneSale, HelperAskPermission, HelperValueGetter } = getState()
+  // Between two readings no command runs, and the next one is about to; over a question they wait for the operator.
+  const isCovered = isHeldByDialog(getState()) || HelperAskPermission.visible || HelperValueGetter.visible
+  const isEntering = isScanQueueBusy() && SceneSale.saleStatus === STATUS_WAITING_PRODUCT && !SceneSale.bleedGate
+  return getSaleCommandsEnd(getState) !== null || (isEntering && !isCovered)
+}
+
+export async function untilSaleIsFree(getState: () => AppState): Promise<void> {
+  while (isSaleBusy(getState) || getState().HelperLoading.show) {
+    await (getSaleCommandsEnd(getState) ?? sleep(POLL_MS))
+  }
+}
+
+/** The counter waits, money moves or the sale is stored: a yes or a no that comes now is impatience. */
+function isSaleDeaf(getState: () => AppState): boolean {
+  const { HelperLoading, SceneSale } = getState()
+  return HelperLoading.show || isSaleLocked(getState) || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING
+}
+
+/** A message refuses what came before: what was typed behind it is for a step that the sale has not reached. */
+function isRefused(state: AppState): boolean {
+  const { interactiveError, saleStatus } = state.SceneSale
+  const isAlert = isHeldByDialog(state) && state.HelperDialog.dialogs[0]?.buttons.length === 1
+  return isAlert || (interactiveError !== '' && saleStatus !== STATUS_WAITING_PRODUCT)
+}
+
+/** The keys that wait, found by the function that reads the store's state. */
+const keptKeys = new WeakMap<() => AppState, KeyboardEvent[]>()
+let isPressing = false
+
+export function areKeysKept(getState: () => AppState): boolean {
+  return keptKeys.has(getState)
+}
+
+/** Answers whether a key waits, or is dropped. */
+export function keepKeysOf(getState: () => AppState): KeyGate {
+  return (event, owner) => {
+    if (isPressing) return false
+    const kept = keptKeys.get(getState)
+    // Behind one that waits all do, whatever has opened: else they would overtake it.
+    if (!kept && !(['sale', 'field', 'veil'].includes(owner) && isSaleBusy(getState))) return false
+    const isAnswer = event.key === 'Enter' || event.key === 'Escape'
+    if (event.repeat || (isAnswer && !kept && isSaleDeaf(getState))) return true
+    if (kept) kept.push(event)
+    else void pressKeptKeys([event], getState)
+    return true
+  }
+}
+
+async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): Promise<void> {
+  keptKeys.set(getState, kept)
+  let last: KeyboardEvent | undefined
+  let drawnStatus: unknown
+  // More may come while these are pressed.
+  for (const event of kept) {
+    if (last) await sleep(Math.min(event.timeStamp - last.timeStamp, SCAN_INTER_KEY_MS))
+    await untilSaleIsFree(getState)
+    const { saleStatus } = getState().SceneSale
+    // Its window has to be there.
+    if (saleStatus !== drawnStatus) await untilDrawn()
+    drawnStatus = saleStatus
+    if (isRefused(getState())) {
+      tellLostText()
+      break
+    }
+    isPressing = true
+    pressAgain(event)
+    isPressing = false
+    last = event
+  }
+  keptKeys.delete(getState)
+}
+
+/** A window that nobody sees draws no frames. */
+function untilDrawn(): Promise<unknown> {
+  return Promise.race([new Promise(requestAnimationFrame), sleep(100)]).then(() => sleep(0))
+}
