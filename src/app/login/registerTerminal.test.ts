@@ -3,7 +3,6 @@ import { expect, test, vi } from 'vitest'
 import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
 import { storage } from '@/core/storage'
 import { type AppStore, createAppStore } from '@/core/store'
-import { readSeriesNumbers } from '@/helper/Database/seriesNumbers'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { uploadSettings } from '@/helper/Function/settings/uploadSettings'
 import { nextNonFiscalNumber } from '@/payment/finalize/nextNonFiscalNumber'
@@ -63,21 +62,6 @@ test('a checkout whose disk was lost has its settings back once it is registered
 
   storage.clear()
   expect(withoutRunOfItsOwn(await register(createAppStore()))).toEqual(chosen)
-})
-
-test('a new computer numbers its sales behind those of the one that it replaces', async () => {
-  const { portal } = await openTestSale()
-  const sales = Array.from({ length: 70 }, (_, index) => ({
-    iddocument: `sale ${index}`,
-    operation: 'sale',
-    // Where it looks first.
-    status: [1, 2, 4, 8, 16, 32, 64].includes(index + 1) ? 'cancelled' : 'active',
-    document_number: `007${String(index + 1).padStart(5, '0')}`,
-  }))
-  await portal.records('document', sales)
-  const settings = await register(createAppStore())
-  await expect.poll(async () => (await readSeriesNumbers()).sale).toBeGreaterThanOrEqual(700070)
-  expect(Number(await nextNonFiscalNumber('sale', settings))).toBeGreaterThan(700070)
 })
 
 test('what was sold after a copy that was put back keeps its numbers', async () => {

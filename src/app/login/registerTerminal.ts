@@ -13,7 +13,6 @@ import { getWindowHeight, getWindowWidth } from '@/helper/Function/screen'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { escapeHtml } from '@/helper/Function/text'
-import { continueSaleNumbers } from '@/payment/finalize/nextNonFiscalNumber'
 import { read, Text } from '@/sync/client/answerShapes'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
@@ -139,9 +138,6 @@ export function registerTerminal(): AppThunk<Promise<void>> {
       }
       const settings = readPortalSettings(answer.settings) ?? buildDefaultSettings(String(form.terminalNumber))
       await dispatch(saveSettings(mergeSettings(settings, registration)))
-      await continueSaleNumbers(getState().HelperSettings).catch(error =>
-        logFailure('Os números das vendas deste caixa não foram consultados:', error),
-      )
       navigateTo('/Login')
     } catch (error) {
       dispatch(showAlert(describePortalFailure(error)))

@@ -1,7 +1,6 @@
 import { db } from '@/helper/Database/database'
-import { getSeriesKey, raiseSeriesNumbers } from '@/helper/Database/seriesNumbers'
+import { getSeriesKey } from '@/helper/Database/seriesNumbers'
 import { isReturnOnPortal } from '@/payment/portal/findExchangeVoucher'
-import { searchSaleNumbers } from '@/payment/portal/searchSaleNumbers'
 import type { HelperSettings } from '@/type/HelperSettings'
 
 const LENGTH = 8
@@ -47,27 +46,6 @@ export async function nextReturnNumber(settings: Pick<HelperSettings, 'general'>
     number = await nextNonFiscalNumber('sale-return', settings, step)
   }
   return number
-}
-
-/**
- * A new computer may take the place of another one, whose sales the Portal has: its sales are numbered behind them. Asked
- * once, when the computer is registered: no sale waits for the Portal.
- */
-export async function continueSaleNumbers({ general }: Pick<HelperSettings, 'general'>): Promise<void> {
-  let next = 1
-  const getNumber = () => startSeries(general.terminalNumber, next)
-  for (let step = 1; step <= WIDEST_SALE_STEP && (await hasSaleFrom(getNumber())); step *= 2) next += step
-  if (next > 1) await raiseSeriesNumbers({ sale: getNumber() - 1 })
-}
-
-const WIDEST_SALE_STEP = 32_768
-
-/** Whether the Portal has a sale of this number, or of one of the few behind it: that very one may be cancelled. */
-async function hasSaleFrom(number: number): Promise<boolean> {
-  const beginning = toText(number).slice(0, -1)
-  const numbers = await searchSaleNumbers(beginning)
-  // Whatever else its search finds: coupons have shorter numbers, other terminals other beginnings.
-  return numbers.some(known => known.length === LENGTH && known.startsWith(beginning) && Number(known) >= number)
 }
 
 /** A series starts with the terminal's number, so that two terminals of a store never give the same one. */
