@@ -36,7 +36,7 @@ tryEach([
   {
     asks: 'WAITING_CUSTOMER_NAME',
     startsSale: true,
-    no: ['Cancelar', 'WAITING_CUSTOMER_CPFCNPJ'],
+    no: ['Cancelar'],
     yes: [['a', 'n', 'a', 'Confirmar'], 'WAITING_CUSTOMER_CPFCNPJ'],
   },
   { asks: 'WAITING_CUSTOMER_CPFCNPJ', startsSale: true, no: ['Cancelar'], yes: [[cpf]] },

@@ -84,20 +84,20 @@ const WAYS: Record<is.SaleStatus, readonly Way[] | string> = {
   // Work on the lines
   [is.STATUS_CHOOSING_PRODUCT_FIELD_TO_EDIT]: [{ begin: LINE, keys: 'EDIT_PRODUCT Escape' }],
   [is.STATUS_WAITING_PRODUCT_DISCOUNT_SELECTION]: [{ begin: LINE, keys: 'F5 1 Escape Escape' }],
-  [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [{ begin: LINE, keys: 'F5 101 Enter 100 Escape Escape' }],
+  [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: [{ begin: LINE, keys: 'F5 Enter 100 Escape Escape' }],
   [is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION]: [{ begin: LINE, keys: 'F6 1 Escape Escape' }],
-  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [{ begin: LINE, keys: 'F6 101 Enter 100 Escape Escape' }],
+  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: [{ begin: LINE, keys: 'F6 Enter 100 Escape Escape' }],
   [is.STATUS_WAITING_PRODUCT_NOTE_SELECTION]: [
     { begin: LINE, keys: 'INFORM_PRODUCT_NOTE Escape', settings: { general: { askForProductNote: true } } },
   ],
   [is.STATUS_CANCELLING_PRODUCT]: [{ begin: LINE, keys: 'F3 1 Escape Escape' }],
   [is.STATUS_CONFIRMING_PRODUCT_CANCELATION]: [
-    { begin: LINE, keys: 'F3 101 Enter Escape' },
-    { begin: LINE, keys: 'F3 101 Enter Enter F4 Enter' },
+    { begin: LINE, keys: 'F3 Enter Escape' },
+    { begin: LINE, keys: 'F3 Enter Enter F4 Enter' },
   ],
   [is.STATUS_CHOOSING_CANCELLATION_REASON]: [
     { begin: LINE, keys: 'F4 Enter Escape', settings: { general: { requireCancelReasonSale: true } } },
-    { begin: LINE, keys: 'F3 101 Enter Enter Escape', settings: { general: { requireCancelReasonItem: true } } },
+    { begin: LINE, keys: 'F3 Enter Enter Escape', settings: { general: { requireCancelReasonItem: true } } },
   ],
 
   // The whole sale

@@ -28,7 +28,7 @@ export function EditProductMenu() {
         options={[
           { text: 'Quantidade', icon: 'boxes', hotkey: '1', onClick: () => dispatch(editLineQuantity(index)) },
           { text: 'Preço', icon: 'tag', hotkey: '2', hidden: !line || isPizzaItem(line), onClick: editPrice },
-          { text: 'Voltar', icon: 'undo', separatorBefore: true, onClick: leave },
+          { text: 'Voltar', color: 'danger', icon: 'undo', separatorBefore: true, onClick: leave },
         ]}
       />
     </StatusDialog>

@@ -1,3 +1,4 @@
+import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK } from '@/type/sale'
@@ -8,12 +9,13 @@ export function ScaleReadingDialog() {
   const dispatch = useAppDispatch()
   const hasBand = useAppState(state => state.SceneSale.interactiveIsActive)
   const isCheck = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_LABEL_WEIGHT_CHECK)
+  const cancel = () => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))
   return (
     <StatusDialog
       status={[STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK]}
       when={!hasBand}
       title={isCheck ? 'Confira o peso' : 'Pese na balança'}
-      onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
+      buttons={<Button text="Cancelar" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={cancel} />}
     >
       <p>
         {isCheck
