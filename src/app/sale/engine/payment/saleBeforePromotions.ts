@@ -30,8 +30,7 @@ type Benefits = Pick<
 >
 
 interface KeptSale extends Benefits {
-  /** Its `saleKey`, stored under the name that it used to have. */
-  verantisSessionKey: string
+  saleKey: string
   /** By which its lines are priced. */
   priceListIds: string[]
   vipCustomer: boolean
@@ -42,7 +41,7 @@ interface KeptSale extends Benefits {
 function readKeptSale(): AppThunk<KeptSale | null> {
   return (_dispatch, getState) => {
     const kept = parseJson<KeptSale>(storage.getItem(SALE_BEFORE_PAYMENT))
-    return kept?.productList && kept.verantisSessionKey === getState().SceneSale.saleKey ? kept : null
+    return kept?.productList && kept.saleKey === getState().SceneSale.saleKey ? kept : null
   }
 }
 
@@ -68,7 +67,7 @@ export function keepSaleBeforePromotions(): AppThunk<void> {
   return (_dispatch, getState) => {
     const { SceneSale: sale } = getState()
     const kept: KeptSale = {
-      verantisSessionKey: sale.saleKey,
+      saleKey: sale.saleKey,
       priceListIds: getSalePriceListIds(sale),
       vipCustomer: sale.vipCustomer,
       fidelityParticipant: sale.fidelityParticipant,
@@ -92,13 +91,7 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
     forgetMethodPromotions()
     // A sale discount or a voucher leads to the methods without the benefits of paying.
     if (!kept) return
-    const {
-      verantisSessionKey: _,
-      priceListIds: _lists,
-      vipCustomer: _vip,
-      fidelityParticipant: _member,
-      ...sale
-    } = kept
+    const { saleKey: _, priceListIds: _lists, vipCustomer: _vip, fidelityParticipant: _member, ...sale } = kept
     const { promotionSumary } = sale
     const { paymentList } = getState().SceneSale
     const earned = paymentList.flatMap(payment => payment.paymentmethod_adjustment_line ?? [])
