@@ -120,6 +120,16 @@ test.for([{ surchargepercentage: 5 }, { discountpercentage: 5 }])(
   },
 )
 
+test('a store that takes its own Pix in place of cards, and has no key, hears of that', async () => {
+  const { dispatch, sale } = await openCardSale('paygo', {}, { tef: { forcePixKeyPayment: true } })
+  await dispatch(selectPaymentMethod(0))
+  await dispatch(confirmPaymentValue())
+  expect(sale()).toMatchObject({
+    saleStatus: STATUS_WAITING_PAYMENT_METHOD,
+    interactiveError: 'A chave Pix da loja não está cadastrada. Escolha outra forma de pagamento.',
+  })
+})
+
 test('a card that the PinPad identified keeps the surcharge that it was charged with', async () => {
   const any: PaymentMethodRecord = { idpaymentmethod: 'any', active: 1, name: 'Cartão', identifybycard: 1 }
   const { dispatch, fill, sale } = await openCardSale('sitef')
