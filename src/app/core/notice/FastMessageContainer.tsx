@@ -19,7 +19,7 @@ export function FastMessageContainer() {
       closeOnClick
       draggable
       icon={false}
-      // With one, a notice that was replaced before its first picture would stay for ever.
+      // They are animated by their own styles.
       transition={undefined}
       pauseOnHover={false}
       pauseOnFocusLoss={false}
