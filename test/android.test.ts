@@ -128,10 +128,10 @@ test("on the waiter's pad the built-in scanner and one on Bluetooth enter their 
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.reach('HelperLoading', ({ show }) => !show)
   const enter = async (read: (code: string) => Promise<unknown>, code: string) => {
-    const countInserted = async () => (await terminal.portal.calls('/presale/product/insert')).length
-    const before = await countInserted()
+    const { productList } = await terminal.state('SceneSale')
     await read(code)
-    await expect.poll(countInserted).toBe(before + 1)
+    // The comanda is read back once it has the product.
+    await terminal.reachLines(productList.length + 1)
     await terminal.reach('HelperLoading', ({ show }) => !show)
   }
   await enter(readBuiltIn, COFFEE)
