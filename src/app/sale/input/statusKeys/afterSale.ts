@@ -1,23 +1,23 @@
 /** The sale is stored: what is still asked before the next one begins. Each question takes exactly one answer. */
 
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { printServiceOrderReceipt } from '@/device/printout/printServiceOrderReceipt'
 import { printSlip } from '@/device/printout/printSlip'
 import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/printTickets'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
+import { escapeHtml } from '@/helper/Function/text'
 import { finishSaleEarly, nextFinalizeStatusEvent, printInTurn, UNPRINTED_SALE } from '@/payment/finalize/postSale'
 import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { showNextFinalizeStatus } from '@/sale/engine/payment/showNextFinalizeStatus'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { answerOnce } from '@/sale/input/answerOnce'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { startSaleWithKey } from '@/sale/input/startSaleWithKey'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { watchSale } from '@/sale/state/watchSale'
 import {
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
@@ -29,11 +29,13 @@ import {
 import { isTraditional, switchOperation } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
+const NOTICE_MS = 6000
+
 const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
 
 export const AFTER_SALE_KEYS: StatusKeys = {
   [STATUS_WAITING_PAYMENT_CHANGE]: [
-    { key: 'CONFIRM', act: () => answerOnce(giveChange()) },
+    { key: 'CONFIRM', act: () => runSaleCommand(giveChange(), { locks: true }) },
     { key: isDigit, act: startSaleWithKey },
   ],
   [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
@@ -71,14 +73,17 @@ function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>, f
     {
       key: 'CONFIRM',
       act: press =>
-        answerOnce(async dispatch => {
-          const printing = dispatch(printInTurn(print(press), failure))
-          // The next sale takes over what the screen shows by then.
-          if (press.settings.printer.model === 'screen') await printing
-          await dispatch(nextFinalizeStatusEvent())
-        }),
+        runSaleCommand(
+          async dispatch => {
+            const printing = dispatch(printInTurn(print(press), failure))
+            // The next sale takes over what the screen shows by then.
+            if (press.settings.printer.model === 'screen') await printing
+            await dispatch(nextFinalizeStatusEvent())
+          },
+          { locks: true },
+        ),
     },
-    { key: 'CANCEL', act: () => answerOnce(nextFinalizeStatusEvent()) },
+    { key: 'CANCEL', act: () => nextFinalizeStatusEvent() },
   ]
 }
 
@@ -100,18 +105,18 @@ function printSale({ sale, settings }: KeyPress): AppThunk<Promise<void>> {
 /** A shop without small coins gives the change as a voucher. */
 function giveChange(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const isSameSale = watchSale(getState)
     if (getState().SceneSale.allowPrintPaymentChange) {
       try {
         await dispatch(printChangeVoucher())
       } catch (error) {
         // The dialog stays with its amount, now to be paid in cash.
         dispatch(updateSaleReducer({ allowPrintPaymentChange: false }))
-        throw new Error(`O vale-troco não foi impresso: entregue o troco em dinheiro. ${getErrorMessage(error)}`)
+        const text = `O vale-troco não foi impresso: entregue o troco em dinheiro. ${getErrorMessage(error)}`
+        showFastMessage(escapeHtml(text), 'error', NOTICE_MS)
+        return
       }
     }
-    // A digit may have begun the next sale before the voucher was out.
-    if (isSameSale()) await dispatch(showNextFinalizeStatus())
+    await dispatch(showNextFinalizeStatus())
   }
 }
 
@@ -139,7 +144,7 @@ function closeScreenPrintout({ sale }: KeyPress): AppThunk<Promise<void>> {
         printerScreenContent: null,
         printerScreenDocument: null,
       })
-    : answerOnce(runSaleCommand(finishSaleEarly(), { locks: true }))
+    : runSaleCommand(finishSaleEarly(), { locks: true })
 }
 
 /** Asked from the coupon question, that question is still open. */

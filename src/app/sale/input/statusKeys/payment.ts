@@ -23,7 +23,6 @@ import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { canPrintPixCode, isHotkeyAvailable } from '@/sale/input/actionGroups'
-import { answerOnce } from '@/sale/input/answerOnce'
 import { confirmOpenSaleCancellation } from '@/sale/input/cancellations'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
@@ -261,7 +260,7 @@ function leaveToPaymentMethods() {
 function payWithVoucher({ line }: KeyPress): AppThunk<Promise<void>> {
   return dispatch => {
     dispatch(setInteractiveHuman(''))
-    return dispatch(answerOnce(payWithExchangeVoucher(line)))
+    return dispatch(payWithExchangeVoucher(line))
   }
 }
 
