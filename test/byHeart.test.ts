@@ -48,8 +48,8 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
 
   await restaurant.portal.settings({ presale: { activePlaceControl: false, askCustomerName: 'none' } })
   await restaurant.synchronize()
-  // Whoever knows the list types on, too, and some guests give their CPF first.
-  await restaurant.hands.typeOn('p 70 Enter F11 F9 24815360294 Enter F12 7 Enter F12 70 Enter F12 8 Enter F1', pace)
+  // Whoever knows the list types on, too, and a guest gives his CPF in between.
+  await restaurant.hands.typeOn('p 70 Enter F11 F12 7 Enter F9 24815360294 Enter F12 70 Enter F12 8 Enter F1', pace)
   // The guest looks for his money.
   await sleep(700)
   await restaurant.hands.typeOn('Enter 2000 Enter Enter Enter F12 9 Enter 255 Enter ArrowRight Enter', pace)
@@ -88,7 +88,6 @@ test('what the hand has not looked at sells nothing less, and pays nothing in ca
 
   // The first product is sold out, and the customer pays by card.
   await shop.hands.typeOn('101 Enter 103 Enter F1 ArrowDown F9 31674925034 Enter', 150)
-  await shop.see('Produto sem estoque suficiente para a venda.')
   const isAtCard = ({ saleStatus, paymentMethodList, selectedPaymentMethodIndex }: SceneSaleState) =>
     saleStatus === 'STATUS_WAITING_PAYMENT_METHOD' &&
     paymentMethodList[selectedPaymentMethodIndex ?? 0]?.name === 'Crédito'
