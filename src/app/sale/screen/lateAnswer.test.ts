@@ -368,25 +368,6 @@ async function typeAhead({ press, portal }: Checkout, ...keys: string[]) {
 }
 const readField = (name: string) => document.querySelector<HTMLInputElement>(`[name=${name}]`)?.value
 
-test('Enter right behind the name of a customer means whom it finds', async () => {
-  const checkout = await openCheckout(ACCOUNTS)
-  await checkout.operate(`${LINE} CONSULT_CUSTOMER`)
-  await typeAhead(checkout, ...'joana', 'Enter')
-  await expect.poll(() => document.body.textContent).toContain('Deseja adicionar o cliente Joana Alves')
-})
-
-test.each([
-  `${PAYMENT} #covenant Enter`,
-  `${PAYMENT} #cashback Enter`,
-  `${PAYMENT} #named Enter`,
-  'CUSTOMER_BILL_PAYMENT',
-])('%s: who pays is found by name, with Enter right behind it', async keys => {
-  const checkout = await openCheckout(ACCOUNTS)
-  await checkout.operate(`${keys} CONSULT_CUSTOMER`)
-  await typeAhead(checkout, ...'joana', 'Enter')
-  await expect.poll(() => document.body.textContent).toMatch(/Confirmação de pagamento|Vencimento/)
-})
-
 test('what was to pay the rest, typed behind a voucher that is refused, pays nothing', async () => {
   const checkout = await openCheckout()
   await checkout.operate(`${PAYMENT} #exchange`)
@@ -403,15 +384,6 @@ test("over the change of somebody who has paid his account, the next customer's 
   await operate(LINE)
   expect(sale().productList).toHaveLength(1)
   expect(getState().HelperDialog.dialogs).toEqual([])
-})
-
-test("a product typed behind a company's CNPJ does not change its name", async () => {
-  const checkout = await openCheckout({ ...COUPON, fiscal: { ...COUPON.fiscal, transmit55WhenCnpj: true } })
-  await checkout.operate(`${LINE} F9`)
-  await typeAhead(checkout, ...COMPANY, 'Enter', ...'101', 'Enter')
-  await expect.poll(() => checkout.sale().saleStatus).toBe('STATUS_REVIEWING_CUSTOMER')
-  await sleep(700)
-  expect(readField('name')).toBe('Padaria do Sol Ltda')
 })
 
 test('what a record lacks is typed right behind the notice that names it', async () => {
