@@ -149,14 +149,14 @@ test('empty bottles are received by their code, and handed back by the number of
   await touch('Voltar ao menu', 'Confirmar', 'Rotinas')
   const codes = await terminal.rows<{ idproduct: string; code: string }>('productcode')
   await fingers.type(codes.find(({ idproduct }) => idproduct === 'vasilhame-600')?.code ?? '')
-  await touch('Incluir produto')
+  await touch('Enter')
   await terminal.reach('SceneRoutineReturnable', ({ product }) => product !== null)
   await fingers.type('6')
   await touch('Incluir produto', 'Confirmar recebimento dos produtos')
   await terminal.see('(1002)')
   await touch('Ok', 'Devolução')
   await fingers.type('1002')
-  await touch('Buscar', 'Devolver produtos restantes', 'Ok', 'Voltar', 'Iniciar venda')
+  await touch('Enter', 'Devolver produtos restantes', 'Ok', 'Voltar', 'Iniciar venda')
   expect(await terminal.portal.records('returnablecontrol')).toContainEqual(
     expect.objectContaining({ sequential: 1002, quantity: 6, returned: 6 }),
   )

@@ -4,10 +4,8 @@ import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { sha256Hex } from '@/helper/Function/digests'
-import { formatMoney } from '@/helper/Function/numbers'
 import type { CashierControlMovementRecord, CashierControlRecord, DocumentRecord } from '@/type/database'
 import { buildCashierMovement } from './buildCashierMovement'
-import { getAvailableAmount } from './getAvailableAmount'
 import { findCashPaymentMethod } from './paymentMethods'
 import { printMovementReceiptSafely } from './printCashierMovementReceipt'
 
@@ -39,20 +37,6 @@ export async function buildCashRefund(
   if (!cashier || !paymentMethod) return null
   const refund = buildCashierMovement(cashier, { operation: 'cash-refund', paymentMethod, amount, description })
   return { ...refund, idcashiercontrolmovement: id }
-}
-
-/** Says that the drawer does not hold what a customer would get back; null when it does, or the store lets such money out. */
-export async function describeUncoveredRefund(
-  state: Pick<AppState, 'HelperSettings'>,
-  amount: number,
-): Promise<string | null> {
-  const { active, blockMovementOutWithoutCashAvailable: blocks, mergeSaleAndBudget } = state.HelperSettings.cashier
-  if (!active || blocks === false) return null
-  const [cashier, paymentMethod] = await Promise.all([getOpenCashierControl(state), findCashPaymentMethod()])
-  if (!cashier || !paymentMethod) return null
-  const available = await getAvailableAmount(cashier, paymentMethod.idpaymentmethod, mergeSaleAndBudget === true)
-  if (available >= amount) return null
-  return `O cliente receberia ${formatMoney(amount)}, e há ${formatMoney(available)} em dinheiro no caixa.`
 }
 
 /** Books a refund, unless that is done already, and hands the cash over. Null when it can't be booked. */

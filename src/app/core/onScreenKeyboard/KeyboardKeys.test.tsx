@@ -17,7 +17,16 @@ test.each([
     text += key
   }
   act(() =>
-    root.render(<KeyboardKeys forEmail={false} onReady={ignore} onType={type} onDelete={ignore} onClose={ignore} />),
+    root.render(
+      <KeyboardKeys
+        forEmail={false}
+        onReady={ignore}
+        onType={type}
+        onDelete={ignore}
+        onEnter={ignore}
+        onClose={ignore}
+      />,
+    ),
   )
   for (const touch of touches) {
     const [kind = '', key, finger] = touch.split(' ')

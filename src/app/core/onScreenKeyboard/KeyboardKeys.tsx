@@ -5,7 +5,7 @@ import 'react-simple-keyboard/build/css/index.css'
 const KEYS = [
   '1 2 3 4 5 6 7 8 9 0 {bksp}',
   'q w e r t y u i o p',
-  'a s d f g h j k l {close}',
+  'a s d f g h j k l {enter} {close}',
   'z x c v b n m {space} . _ @',
 ]
 const LAYOUT = { default: KEYS, email: [...KEYS, '@gmail.com @hotmail.com @outlook.com @yahoo.com.br @icloud.com'] }
@@ -15,14 +15,16 @@ interface KeyboardKeysProps {
   onReady: (keyboard: SimpleKeyboard) => void
   onType: (text: string) => void
   onDelete: () => void
+  onEnter: () => void
   onClose: () => void
 }
 
 /** The keys of the on-screen keyboard; only touch terminals load them. */
-export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onClose }: KeyboardKeysProps) {
+export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onEnter, onClose }: KeyboardKeysProps) {
   const press = (key: string) => {
     if (key === '{close}') onClose()
     else if (key === '{bksp}') onDelete()
+    else if (key === '{enter}') onEnter()
     else onType(key === '{space}' ? ' ' : key)
   }
   // A key acts as soon as a finger comes down. A touch that came before the key, or had to wait, has only its click.
@@ -43,7 +45,7 @@ export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onCl
       <Keyboard
         layout={LAYOUT}
         layoutName={forEmail ? 'email' : 'default'}
-        display={{ '{bksp}': '← Limpar', '{space}': 'espaço', '{close}': 'Fechar' }}
+        display={{ '{bksp}': '← Limpar', '{space}': 'espaço', '{enter}': 'Enter', '{close}': 'Fechar' }}
         mergeDisplay
         preventMouseDownDefault
         keyboardRef={onReady}

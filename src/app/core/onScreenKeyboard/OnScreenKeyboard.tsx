@@ -49,6 +49,11 @@ export function OnScreenKeyboard() {
     document.execCommand(command, false, text)
     onInputChange?.({ target: inputElement })
   }
+  const pressEnter = () => {
+    inputElement.focus()
+    const key = { key: 'Enter', code: 'Enter', keyCode: 13, bubbles: true, cancelable: true }
+    for (const type of ['keydown', 'keyup']) inputElement.dispatchEvent(new KeyboardEvent(type, key))
+  }
   return createPortal(
     // The focus stays in the field, or every key would close the keyboard.
     // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the pointer from moving the focus
@@ -59,6 +64,7 @@ export function OnScreenKeyboard() {
           onReady={keyboard => dispatch(updateKeyboardReducer({ keyboard }))}
           onType={text => edit('insertText', text)}
           onDelete={() => edit('delete')}
+          onEnter={pressEnter}
           onClose={() => dispatch(hideVirtualKeyboard())}
         />
       </Suspense>

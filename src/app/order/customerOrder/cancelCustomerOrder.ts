@@ -15,10 +15,6 @@ import {
   addCustomerOrderMovement,
   deleteCashierMovement,
   findDepositRefundMovement,
-  forgetReference,
-  isReferenceKept,
-  keepReference,
-  requireCashInDrawer,
   requireCashMethod,
   requireOpenCashierForDeposit,
 } from './depositMoney'
@@ -64,13 +60,11 @@ export function cancelCustomerOrder(answer: { reason: string; refund: boolean })
   }
 }
 
-const nameRequest = ({ idcustomerorder }: CustomerOrder) => `cancel ${idcustomerorder}`
-
 /** Throws when another checkout has cancelled the order since the list was read, or taken a deposit that would be lost. */
 function requireShownDeposit(order: CustomerOrder): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     // An earlier try may have cancelled the order and lost the answer: then it is missing for that reason.
-    if (isReferenceKept(nameRequest(order)) || (await findDepositRefundMovement(order.idcustomerorder))) return
+    if (await findDepositRefundMovement(order.idcustomerorder)) return
     const open = await listCustomerOrders(order.code)
     const current = open.find(({ idcustomerorder }) => idcustomerorder === order.idcustomerorder)
     if (!current) throw new Error('Esta encomenda não está mais aberta.')
@@ -98,7 +92,6 @@ async function bookRefund(state: AppState, order: CustomerOrder, isAsked: boolea
   if (earlier) return { amount: earlier.amount, paymentMethod, movement: earlier, isNew: false }
   const amount = roundDecimals(balance, 2)
   if (!cashier) return { amount, paymentMethod, isNew: false }
-  await requireCashInDrawer(state, amount)
   const description = `Devolução de sinal da encomenda ${code}`
   const refund = { operation: 'cash-refund', paymentMethod, amount, description, idcustomerorder } as const
   return { amount, paymentMethod, movement: await addCustomerOrderMovement(cashier, refund), isNew: true }
@@ -107,8 +100,7 @@ async function bookRefund(state: AppState, order: CustomerOrder, isAsked: boolea
 /** Throws a refusal. False, and the operator is asked to repeat it, when the outcome is unknown. */
 function cancelAtPortal(order: CustomerOrder, reason: string, refund: Refund | null): AppThunk<Promise<boolean>> {
   return async dispatch => {
-    const request = nameRequest(order)
-    const reference = refund?.movement?.idcashiercontrolmovement ?? (await keepReference(request))
+    const reference = refund?.movement?.idcashiercontrolmovement ?? crypto.randomUUID()
     try {
       await postCancellation({
         idcustomerorder: order.idcustomerorder,
@@ -120,7 +112,6 @@ function cancelAtPortal(order: CustomerOrder, reason: string, refund: Refund | n
         paymentmethodname: refund?.paymentMethod.name,
         idcashiercontrol: refund?.movement?.idcashiercontrol,
       })
-      forgetReference(request)
       return true
     } catch (error) {
       if (isPortalRefusal(error)) {

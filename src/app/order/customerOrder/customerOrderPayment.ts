@@ -15,7 +15,7 @@ import { clearPaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustm
 import type { PaymentMethodRecord } from '@/type/database'
 import type { CustomerOrder } from '@/type/orders'
 import { cancelCustomerOrderPayment } from './cancelCustomerOrderPayment'
-import { requireCashInDrawer, requireCashMethod, requireOpenCashierForDeposit } from './depositMoney'
+import { requireCashMethod, requireOpenCashierForDeposit } from './depositMoney'
 import { requireUnspentDeposit } from './requireUnspentDeposit'
 
 interface DepositPayment {
@@ -66,7 +66,6 @@ export function reserveCustomerOrderForPayment(
         if (payment.remainder === 0) return dispatch(applyCustomerOrderPayment(payment))
         await requireOpenCashierForDeposit(getState())
         await requireCashMethod('a sobra do sinal')
-        await requireCashInDrawer(getState(), payment.remainder)
         dispatch(offerSurplus(payment))
       } catch (error) {
         if (order) void releaseCustomerOrderReservation(order.idcustomerorder)

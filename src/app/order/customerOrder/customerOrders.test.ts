@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { fetchCustomerOrder, postCancellation, postDeposit } from '@/order/portal/customerOrderCalls'
-import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -9,7 +8,6 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { type CashierControlMovementRecord, type PaymentMethodRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { cancelCustomerOrder } from './cancelCustomerOrder'
 import { reserveCustomerOrderForPayment } from './customerOrderPayment'
-import { openCustomerOrders } from './customerOrderViews'
 import { registerCustomerOrderDeposit } from './registerCustomerOrderDeposit'
 
 const CASH = { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', active: 1 } as PaymentMethodRecord
@@ -58,42 +56,24 @@ test.each([
   { name: 'meets a failing Portal', rule: { status: 500, message: 'Erro.' }, isKept: true },
   { name: 'is refused', rule: REFUSAL, isKept: false },
 ])('drawer and Portal agree on a deposit that $name', async ({ rule, isKept }) => {
-  const { portal, dispatch, deposit, readOrder, sale } = await openOrder()
-  await dispatch(openCustomerOrders())
+  const { portal, deposit, readOrder } = await openOrder()
   await portal.script({ path: '/customerorder/deposit', times: 1, ...rule })
   await deposit()
   const balance = isKept ? 60 : 10
-  expect(sale().customerOrderList).toMatchObject([{ balance }])
   await expect.poll(async () => (await readOrder()).balance).toBe(balance)
   expect(await db.cashiercontrolmovement.count()).toBe(isKept ? 1 : 0)
 })
 
-test('without the cashier control a lost deposit is repeated under its reference; the next one is new', async () => {
+test('without the cashier control a lost deposit is told, and looked up before it is repeated', async () => {
   const { portal, deposit, readOrder, lastDialog } = await openOrder({ hasCashier: false })
   await portal.script({ path: '/customerorder/deposit', times: 1, lose: true })
   await deposit()
-  expect(lastDialog()).toMatchObject({ title: 'Falha no sinal', text: expect.stringContaining('não foi confirmado') })
-  await deposit()
+  expect(lastDialog()).toMatchObject({ title: 'Falha no sinal', text: expect.stringContaining('antes de repetir') })
   expect((await readOrder()).balance).toBe(60)
-  await deposit()
-  expect((await readOrder()).balance).toBe(110)
 })
 
-test('a deposit goes back only out of a drawer that holds it', async () => {
-  const { cancel, dispatch, fill, sale, sent, lastDialog } = await openOrder({ cashInDrawer: 9.99 })
-  await cancel()
-  expect(lastDialog()?.text).toMatch(
-    /receberia R\$.10,00, e há R\$.9,99 em dinheiro.*<br>A encomenda não foi cancelada/,
-  )
-  expect([await sent('cancel'), await db.cashiercontrolmovement.count()]).toEqual([[], 0])
-  await fill({ productList: [makeLine({ price: 0.01 })] })
-  await db.cashiercontrolpaymentmethod.toCollection().modify({ amount: 9.98 })
-  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
-  expect(sale()).toMatchObject({ paymentList: [], interactiveError: expect.stringContaining('Faça um reforço antes') })
-})
-
-test.each([true, false])('a cancellation keeps one refund through its repeats (cashier: %s)', async hasCashier => {
-  const { portal, cancel, sent, sale } = await openOrder({ hasCashier })
+test('a cancellation keeps one refund through its repeats', async () => {
+  const { portal, cancel, sent, sale } = await openOrder()
   const ofAnother = { idcashiercontrolmovement: 'another', idcustomerorder: 'encomenda-300', operation: 'cash-refund' }
   await db.cashiercontrolmovement.add({ ...ofAnother, amount: 3 } as CashierControlMovementRecord)
   for (const rule of [{ lose: true }, REFUSAL, null]) {
@@ -103,7 +83,7 @@ test.each([true, false])('a cancellation keeps one refund through its repeats (c
   const references = (await sent('cancel')).map(({ reference }) => reference)
   expect(references).toEqual(Array(3).fill(references[0]))
   const refunds = (await db.cashiercontrolmovement.toCollection().primaryKeys()).filter(id => id !== 'another')
-  expect(refunds).toEqual(hasCashier ? [references[0]] : [])
+  expect(refunds).toEqual([references[0]])
   expect(sale().customerOrderSelected).toBeNull()
 })
 
@@ -166,19 +146,6 @@ test('the next customer does not wait until a deposit is free again', async () =
   expect(sale()).toMatchObject({ productList: [], paymentList: [] })
   // The release itself gives up after 20 s.
 }, 15_000)
-
-test('a deposit that is taken out and put in again is free after the sale, however slow the Portal', async () => {
-  const { dispatch, fill, sale, portal } = await openOrder()
-  await fill({ productList: [makeLine({ quantity: 3 })] })
-  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
-  await portal.script({ path: '/customerorder/release', delayMs: 800 })
-  dispatch(cancelPayment(0))
-  await expect.poll(sale).toMatchObject({ paymentList: [] })
-  await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
-  await dispatch(cancelOpenSale(null))
-  const isReserved = async () => (await portal.records('customerorder'))[0]?.reservedby !== null
-  await expect.poll(isReserved).toBe(false)
-})
 
 test('"Voltar" at the surplus pays nothing and frees the order', async () => {
   const { dispatch, fill, sale, sent, lastDialog } = await openOrder()

@@ -8,20 +8,13 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
 import { postDeposit } from '@/order/portal/customerOrderCalls'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import { isPortalRefusal } from '@/sync/client/portalRefusal'
 import { synchronizeCashierControl } from '@/sync/upload/synchronizeCashierControl'
 import type { CashierControlRecord, PaymentMethodRecord } from '@/type/database'
 import type { CustomerOrder } from '@/type/orders'
-import { backToCustomerOrders, leaveOrderView, printOrderReceipt, showOrderFailure } from './customerOrderViews'
-import {
-  addCustomerOrderMovement,
-  deleteCashierMovement,
-  forgetReference,
-  keepReference,
-  requireOpenCashierForDeposit,
-} from './depositMoney'
+import { backToCustomerOrders, printOrderReceipt, showOrderFailure } from './customerOrderViews'
+import { addCustomerOrderMovement, deleteCashierMovement, requireOpenCashierForDeposit } from './depositMoney'
 
 interface Deposit {
   order: CustomerOrder
@@ -59,36 +52,16 @@ export function registerCustomerOrderDeposit(
     const book = () => dispatch(bookDeposit({ order, paymentMethod, amount }))
     const booked = await dispatch(underVeil('Registrando o sinal...', book))
     if (!booked) return
-    const { raised, isConfirmed } = booked
     const opensDrawer = getState().HelperSettings.cashier.active && paymentMethodOpensDrawer(paymentMethod)
     if (opensDrawer) void dispatch(openCashDrawer())
     showFastMessage('Sinal registrado com sucesso!')
-    dispatch(printOrderReceipt({ order: raised, kind: 'deposit', amount, paymentMethodName: paymentMethod.name }))
-    if (!isSameSale()) return
-    dispatch(showInList(raised))
-    // Fetched again, the list would lack what the Portal has yet to hear of, and the deposit would be taken twice.
-    await dispatch(isConfirmed ? backToCustomerOrders() : leaveOrderView())
+    dispatch(printOrderReceipt({ order: booked, kind: 'deposit', amount, paymentMethodName: paymentMethod.name }))
+    if (isSameSale()) await dispatch(backToCustomerOrders())
   }
 }
 
-function showInList(order: CustomerOrder): AppThunk {
-  return (dispatch, getState) => {
-    const { customerOrderList } = getState().SceneSale
-    const withBalance = customerOrderList?.map(listed =>
-      listed.idcustomerorder === order.idcustomerorder ? { ...listed, balance: order.balance } : listed,
-    )
-    if (withBalance) dispatch(updateSaleReducer({ customerOrderList: withBalance }))
-  }
-}
-
-interface Booked {
-  /** The order with its new balance. */
-  raised: CustomerOrder
-  isConfirmed: boolean
-}
-
-/** Null, and the operator knows why, when the deposit was not taken. */
-function bookDeposit(deposit: Deposit): AppThunk<Promise<Booked | null>> {
+/** The order with its new balance. Null, and the operator knows why, when the deposit was not taken. */
+function bookDeposit(deposit: Deposit): AppThunk<Promise<CustomerOrder | null>> {
   return async (dispatch, getState) => {
     let cashier: CashierControlRecord | null
     try {
@@ -98,11 +71,13 @@ function bookDeposit(deposit: Deposit): AppThunk<Promise<Booked | null>> {
       return null
     }
     try {
-      return await (cashier ? dispatch(bookInCashier(deposit, cashier)) : bookAtPortalOnly(deposit))
+      return await (cashier
+        ? dispatch(bookInCashier(deposit, cashier))
+        : postDeposit({ ...getFields(deposit), reference: crypto.randomUUID() }))
     } catch (error) {
       const isOpenOutcome = !cashier && !isPortalRefusal(error)
       const consequence = isOpenOutcome
-        ? 'O sinal não foi confirmado: repita quando houver conexão.'
+        ? 'O sinal não foi confirmado: confira o sinal da encomenda antes de repetir.'
         : 'O sinal não foi registrado.'
       dispatch(showOrderFailure(error, consequence, 'Falha no sinal'))
       return null
@@ -116,7 +91,7 @@ function getFields({ order, paymentMethod, amount }: Deposit) {
 }
 
 /** Only a refusal takes the movement back: after a lost answer it goes up with the cashier and brings the order up to date. */
-function bookInCashier(deposit: Deposit, cashier: CashierControlRecord): AppThunk<Promise<Booked>> {
+function bookInCashier(deposit: Deposit, cashier: CashierControlRecord): AppThunk<Promise<CustomerOrder>> {
   return async dispatch => {
     const { order, paymentMethod, amount } = deposit
     const { idcashiercontrolmovement: reference, idcashiercontrol } = await addCustomerOrderMovement(cashier, {
@@ -127,7 +102,7 @@ function bookInCashier(deposit: Deposit, cashier: CashierControlRecord): AppThun
       idcustomerorder: order.idcustomerorder,
     })
     try {
-      return { raised: await postDeposit({ ...getFields(deposit), reference, idcashiercontrol }), isConfirmed: true }
+      return await postDeposit({ ...getFields(deposit), reference, idcashiercontrol })
     } catch (error) {
       if (isPortalRefusal(error)) {
         await deleteCashierMovement(reference)
@@ -136,15 +111,7 @@ function bookInCashier(deposit: Deposit, cashier: CashierControlRecord): AppThun
       const text = `O sinal de ${formatMoney(amount)} entrou no controle de caixa, mas o Portal não confirmou agora (${escapeHtml(getErrorMessage(error))}).<br>A encomenda será atualizada sozinha na próxima sincronização do caixa.`
       dispatch(dialogShow({ title: 'Sinal lançado no caixa', text }))
       void dispatch(synchronizeCashierControl())
-      return { raised: { ...order, balance: roundDecimals(order.balance + amount, 2) }, isConfirmed: false }
+      return { ...order, balance: roundDecimals(order.balance + amount, 2) }
     }
   }
-}
-
-async function bookAtPortalOnly(deposit: Deposit): Promise<Booked> {
-  const fields = getFields(deposit)
-  const request = `deposit ${fields.idcustomerorder} ${fields.idpaymentmethod} ${fields.amount}`
-  const raised = await postDeposit({ ...fields, reference: await keepReference(request) })
-  forgetReference(request)
-  return { raised, isConfirmed: true }
 }

@@ -75,28 +75,13 @@ export async function postCancellation(fields: PortalFields): Promise<void> {
   await customerOrderPost('cancel', withOperator(fields))
 }
 
-/** The orders that are being given back. */
-const releases = new Map<string, Promise<boolean>>()
-
 /** Holds the order for this terminal, so that its deposit pays no other sale. */
 export async function reserveCustomerOrder(code: number): Promise<CustomerOrder> {
-  const order = readOrder(await customerOrderPost('reserve', { code }))
-  const release = releases.get(order.idcustomerorder)
-  if (!release) return order
-  // No sale waits for a release: one that is still under way would free the order that is held again.
-  await release
-  return reserveCustomerOrder(code)
+  return readOrder(await customerOrderPost('reserve', { code }))
 }
 
 /** False when the Portal did not take it back; the operator is not told. */
-export function releaseCustomerOrderReservation(idcustomerorder: string): Promise<boolean> {
-  const release =
-    releases.get(idcustomerorder) ?? postRelease(idcustomerorder).finally(() => releases.delete(idcustomerorder))
-  releases.set(idcustomerorder, release)
-  return release
-}
-
-async function postRelease(idcustomerorder: string): Promise<boolean> {
+export async function releaseCustomerOrderReservation(idcustomerorder: string): Promise<boolean> {
   try {
     await customerOrderPost('release', { idcustomerorder })
     return true

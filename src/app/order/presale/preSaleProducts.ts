@@ -165,7 +165,8 @@ function changeLines(
       await dispatch(listPreSaleProducts(false))
     } catch (error) {
       noticePreSaleFailure(failure, error)
-      if (selectedPreSale) await dispatch(loadPreSale())
+      // Not awaited: the entry of the product ends first.
+      if (selectedPreSale) void dispatch(loadPreSale())
     }
   })
 }

@@ -33,11 +33,14 @@ async function findPackaging(code: string): Promise<ProductRecord | null> {
   return null
 }
 
-/** Adds what stands in the fields. A touch screen has no Enter: there, this looks the typed code up first. */
+/** Adds what stands in the fields. */
 export function addReturnableItem(): AppThunk {
   return (dispatch, getState) => {
     const { product, plucode, note, productListIn, ...typed } = getState().SceneRoutineReturnable
-    if (!product) return void dispatch(findReturnableProduct(plucode))
+    if (!product) {
+      const text = 'Informe o produto antes de confirmar a operação.'
+      return dispatch(dialogShow({ title: 'Produto não informado', text }))
+    }
     const quantity = parsePositiveNumber(typed.quantity)
     if (quantity === null) {
       const text = 'Informe a quantidade antes de confirmar a operação.'

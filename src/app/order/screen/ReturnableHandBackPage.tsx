@@ -10,7 +10,6 @@ export function ReturnableHandBackPage() {
   const dispatch = useAppDispatch()
   const { sequential, productListOut: records } = useAppState(state => state.SceneRoutineReturnable)
   const hasRemaining = records.some(record => countRemaining(record) > 0)
-  const search = () => dispatch(searchReturnableReceipt())
   return (
     <>
       <TextField
@@ -22,9 +21,8 @@ export function ReturnableHandBackPage() {
         autoFocus
         value={sequential}
         onChange={text => dispatch(setRoutineReturnable({ sequential: text, productListOut: [] }))}
-        onKeyDown={onEnter(search)}
+        onKeyDown={onEnter(() => dispatch(searchReturnableReceipt()))}
       />
-      <Button text="Buscar" icon="search" keepsFocusAway onClick={search} />
       {records.length > 0 && (
         <>
           <table className="table">

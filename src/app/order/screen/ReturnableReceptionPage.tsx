@@ -62,7 +62,7 @@ export function ReturnableReceptionPage() {
           onChange={text => dispatch(setRoutineReturnable({ note: text }))}
           onKeyDown={onEnter(() => dispatch(addReturnableItem()))}
         />
-        <Button text="Incluir produto" icon="plus" onClick={() => dispatch(addReturnableItem())} />
+        <Button text="Incluir produto" icon="plus" disabled={!product} onClick={() => dispatch(addReturnableItem())} />
       </div>
       {productListIn.length > 0 && (
         <>

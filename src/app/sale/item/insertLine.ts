@@ -85,7 +85,7 @@ export function insertLine(
     const soldLine = getState().SceneSale.productList[index] ?? line
     showOnSecondDisplay(`${line.product_name}\nPreço: ${formatMoney(soldLine.price)}`)
     if (playInsertedSound && sound.active && sound.playOnInsertProduct) playSound('productInserted')
-    if (general.saleModel === SALEMODEL_PRESALECOLLECTOR) void dispatch(insertPreSaleProduct(soldLine, line.quantity))
+    if (general.saleModel === SALEMODEL_PRESALECOLLECTOR) await dispatch(insertPreSaleProduct(soldLine, line.quantity))
     return { added: true, line: soldLine }
   }
 }

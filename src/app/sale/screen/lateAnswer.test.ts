@@ -183,13 +183,11 @@ const QUESTIONS: readonly Question[] = [
     path: '/customerorder/deposit',
     keys: 'CUSTOMER_ORDER 2 Enter 500 Enter Enter',
     settings: ORDERS,
-    keeps: /unconfirmedCustomerOrderReferences/,
   },
   {
     path: '/customerorder/cancel',
     keys: 'CUSTOMER_ORDER 4 engano !Cancelar_encomenda',
     settings: ORDERS,
-    keeps: /unconfirmedCustomerOrderReferences/,
   },
   { path: '/document/search', keys: 'START_SALE_RETURN', settings: RETURNS, before: sellElsewhere },
   { path: '/document/search', keys: 'START_SALE_RETURN 12', settings: RETURNS, before: sellElsewhere },
