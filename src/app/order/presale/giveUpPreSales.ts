@@ -15,7 +15,9 @@ export function giveUpPreSales(): AppThunk<Promise<void>> {
     for (const preSale of sale.preSaleListForPayment) {
       const { lines, payments } = getShareOfBill(sale, preSale)
       const returned = payments.filter(payment => !payment.from_presale)
-      const isSaved = preSale.update !== preSale.asRead?.update
+      // What guests have ordered on their table's tablet stays there.
+      if (!preSale.asRead) continue
+      const isSaved = preSale.update !== preSale.asRead.update
       if (!isSaved && returned.length === 0) continue
       try {
         const takeOut = () => takeOutOfPreSale(preSale, { lines, payments: returned, isGivenUp: true })

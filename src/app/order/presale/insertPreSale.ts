@@ -104,6 +104,7 @@ async function waitsForPortal(wanted: { identificator: string; presaletype: stri
 function adoptSale(preSale: PreSale): AppThunk {
   return (dispatch, getState) => {
     const others = getState().SceneSale.preSaleListForPayment.filter(({ idpresale }) => idpresale !== preSale.idpresale)
-    dispatch(updateSaleReducer({ selectedPreSale: preSale, preSaleListForPayment: [...others, preSale] }))
+    const adopted = { ...preSale, asRead: { lines: [], update: preSale.update } }
+    dispatch(updateSaleReducer({ selectedPreSale: preSale, preSaleListForPayment: [...others, adopted] }))
   }
 }

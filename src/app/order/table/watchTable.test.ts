@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { PRESALE_REFRESH_MS } from '@/order/portal/listPreSales'
+import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { openCounter } from '@/sale/item/counterFixture'
@@ -68,6 +69,15 @@ test('a save that a waiter overtook is made again without a dialog; then the tab
   const writes = (await portal.calls('/presale/update')).length
   await dispatch(requestTableService('payment', 2))
   expect(await portal.calls('/presale/update')).toHaveLength(writes)
+})
+
+test('what the guests have sent stays at their table when the sale of the tablet is given up', async () => {
+  const { sitDown, orderCan, dispatch, findTable } = await openTablet()
+  await sitDown()
+  await orderCan()
+  await dispatch(requestTableService('service', 1))
+  await dispatch(cancelOpenSale(null))
+  expect(await findTable()).toMatchObject({ totalpresale: 4.5 })
 })
 
 test('the table follows the cashier: closed, open again, billed', async () => {
