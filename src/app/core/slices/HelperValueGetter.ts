@@ -11,8 +11,6 @@ export interface ValueGetterState {
   rawInput: string
   /** Nothing typed yet: the next character replaces the shown value. */
   pristine: boolean
-  /** Handed over, and still open: the next character replaces the value, which was refused. */
-  confirmed: boolean
   decimal: number
   money: boolean
   percent: boolean
@@ -21,10 +19,8 @@ export interface ValueGetterState {
   freeText: boolean
   freeTextMaxLength: number
   password: boolean
-  /** Typed in a submultiple of the unit (grams for a product sold by the kilogram), until a comma is typed. */
+  /** Typed in a submultiple of the unit (grams for a product sold by the kilogram). */
   submultipleInput: boolean
-  /** The operator writes the decimal comma, whatever the settings say: nearly always the number is whole. */
-  typesComma: boolean
   /** Closes before the callback; otherwise the callback closes. */
   autoClose: boolean
   /** Why the last answer was refused, as markup; the next character ends it. */
@@ -42,7 +38,6 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   value: '',
   rawInput: '',
   pristine: true,
-  confirmed: false,
   decimal: 0,
   money: false,
   percent: false,
@@ -51,7 +46,6 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   freeTextMaxLength: 64,
   password: false,
   submultipleInput: false,
-  typesComma: false,
   autoClose: false,
   refusal: null,
   extraText: null,
@@ -66,5 +60,4 @@ export const HelperValueGetter = defineSlice('HELPER_VALUEGETTER', VALUE_GETTER_
   refusal: data.value === undefined ? state.refusal : null,
   ...data,
   pristine: data.pristine === true,
-  confirmed: data.confirmed === true,
 }))

@@ -14,7 +14,6 @@ import { isDecimalSeparatorKey } from './rawInput'
 import {
   getValueGetterDisplayValue,
   isCommaMode,
-  takesComma,
   typeablePaste,
   valueGetterBackspace,
   valueGetterCancel,
@@ -127,11 +126,6 @@ function ValueField() {
     if (getter.freeText) field.current?.focus()
   }, [getter.freeText])
 
-  // What is typed next replaces a refused text.
-  useLayoutEffect(() => {
-    if (getter.freeText && getter.confirmed) field.current?.select()
-  }, [getter.freeText, getter.confirmed])
-
   return (
     <input
       ref={field}
@@ -191,7 +185,7 @@ function takeValueGetterKey(event: KeyboardEvent, keyCode: number): AppThunk<boo
     if (hasModifier && !event.getModifierState('AltGraph')) return false
 
     if (
-      takesComma(getter, getState()) &&
+      isCommaMode(getter, getState()) &&
       (event.key === ',' || event.key === '.' || isDecimalSeparatorKey(event.keyCode))
     ) {
       return act(valueGetterComma())

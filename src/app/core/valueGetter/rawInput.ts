@@ -50,12 +50,11 @@ export function formatInputValue(
     : String(Math.round(roundDecimals(number, decimals) * 10 ** decimals))
 }
 
-/** Where a comma was typed, it counts, also where digits alone fill up from the right. */
 export function parseInputValue(
   raw: string,
   { decimals = 2, useComma = false }: RawInputOptions = {},
 ): { value: number; formatted: string } {
-  const text = useComma || raw.includes(',') ? raw.replace(',', '.') : shiftDecimals(onlyNumbers(raw), decimals)
+  const text = useComma ? raw.replace(',', '.') : shiftDecimals(onlyNumbers(raw), decimals)
   const value = Number(text) || 0
   return { value, formatted: formatNumber(value, decimals) }
 }

@@ -129,12 +129,6 @@ const CASES: { name: string; request: ValueGetterRequest; keys: string; comma?: 
       result: ['999.999,00', 999999],
     },
     {
-      name: 'a quantity that is mostly whole takes a comma without comma mode',
-      request: { decimal: 3, typesComma: true },
-      keys: '2,5',
-      result: ['2,500', 2.5],
-    },
-    {
       name: 'digits alone are grams, also in comma mode',
       request: { decimal: 3, submultipleInput: true },
       comma: true,
@@ -142,23 +136,10 @@ const CASES: { name: string; request: ValueGetterRequest; keys: string; comma?: 
       result: ['1,234', 1.234],
     },
     {
-      name: 'a weight takes a comma without comma mode, too',
+      name: 'a comma counts in comma mode only',
       request: { decimal: 3 },
       keys: '12,5',
-      result: ['12,500', 12.5],
-    },
-    {
-      name: 'money is typed from the cents there',
-      request: { decimal: 2, money: true },
-      keys: '12,50',
-      result: ['12,50', 12.5],
-    },
-    {
-      name: 'a comma among them counts',
-      request: { decimal: 2, submultipleInput: true },
-      comma: true,
-      keys: '33,7',
-      result: ['33,70', 33.7],
+      result: ['0,125', 0.125],
     },
   ]
 for (const { name, request, keys, comma, result } of CASES) {
@@ -184,23 +165,12 @@ test('a cleared amount starts anew', () => {
   expect(store.getState().HelperValueGetter.value).toBe('3.00')
 })
 
-test('what is typed after a refusal begins anew; Backspace mends what was refused', () => {
-  const value = () => store.getState().HelperValueGetter.value
-  const type = (digits: string) => {
-    for (const digit of digits) store.dispatch(valueGetterType(digit))
-  }
-  for (const isComma of [false, true]) {
-    if (isComma) turnOnCommaMode()
-    store.dispatch(valueGetterShow({ decimal: 2 }))
-    type('2000')
-    store.dispatch(valueGetterConfirm())
-    type('15')
-    expect(value()).toBe(isComma ? '15.00' : '0.15')
-    store.dispatch(valueGetterConfirm())
-    store.dispatch(valueGetterBackspace())
-    type('7')
-    expect(value()).toBe(isComma ? '17.00' : '0.17')
-  }
+test('a refused value stays until it is cleared', () => {
+  store.dispatch(valueGetterShow({ decimal: 2 }))
+  for (const digit of '2000') store.dispatch(valueGetterType(digit))
+  store.dispatch(valueGetterConfirm())
+  store.dispatch(valueGetterType('5'))
+  expect(store.getState().HelperValueGetter.value).toBe('200.05')
 })
 
 test('a pasted text loses what cannot be printed and what is too long', () => {

@@ -51,8 +51,8 @@ export function valueGetterShow(request: ValueGetterRequest): AppThunk {
 /** Says under the field why its answer isn't taken. Answers whether there is an entry that can say it. */
 export function valueGetterRefuse(refusal: string): AppThunk<boolean> {
   return (dispatch, getState) => {
-    const { visible, pristine, confirmed } = getState().HelperValueGetter
-    if (visible) dispatch(updateValueGetterReducer({ refusal, pristine, confirmed }))
+    const { visible, pristine } = getState().HelperValueGetter
+    if (visible) dispatch(updateValueGetterReducer({ refusal, pristine }))
     return visible
   }
 }
@@ -79,7 +79,7 @@ export function watchEntry(): AppThunk<OpenEntry> {
 export function valueGetterType(character: string): AppThunk {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
-    const value = isBegunAnew(getter) ? '' : getter.value
+    const value = getter.pristine ? '' : getter.value
 
     if (getter.freeText) {
       const isPrintable = [...character].length === 1 && removeControls(character) !== ''
@@ -123,12 +123,8 @@ export function valueGetterBackspace(): AppThunk {
 export function valueGetterComma(): AppThunk {
   return (dispatch, getState) => {
     const getter = getState().HelperValueGetter
-    if (!takesComma(getter, getState())) return
-    // Digits that counted as grams are kilograms once a comma stands behind them.
-    const isInGrams = !isCommaMode(getter, getState()) && !isBegunAnew(getter)
-    const raw = isInGrams ? onlyNumbers(getter.value).replace(/^0+/, '') : rawInputOf(getter)
-    dispatch(updateValueGetterReducer({ submultipleInput: false, typesComma: true }))
-    dispatch(typeRawInput(appendInputComma(raw, { useComma: true })))
+    if (!isCommaMode(getter, getState())) return
+    dispatch(typeRawInput(appendInputComma(rawInputOf(getter), { useComma: true })))
   }
 }
 
@@ -170,11 +166,6 @@ function endEntry(ending: 'onConfirm' | 'onCancel'): AppThunk {
     const displayValue = getValueGetterDisplayValue(getter)
     if (getter.autoClose) dispatch(valueGetterHide())
     getter[ending](enteredValue(getter), displayValue)
-    const left = getState().HelperValueGetter
-    // An entry that stays open has refused the value, or is still judging it.
-    if (ending === 'onConfirm' && left.visible && left.onConfirm === getter.onConfirm && left.value === getter.value) {
-      dispatch(updateValueGetterReducer({ pristine: left.pristine, confirmed: true }))
-    }
   }
 }
 
@@ -195,13 +186,7 @@ export function getValueGetterDisplayValue(getter: ValueGetterState): string {
 
 /** Whether digits alone are whole units, and the decimal comma is typed. */
 export function isCommaMode(getter: ValueGetterState, { HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
-  const usesComma = getter.typesComma || Boolean(HelperSettings.general?.useCommaForCents)
-  return isDecimal(getter) && usesComma && !getter.submultipleInput
-}
-
-/** Money alone is typed without a comma, where the settings say so. */
-export function takesComma(getter: ValueGetterState, { HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
-  return isDecimal(getter) && (!getter.money || Boolean(HelperSettings.general?.useCommaForCents))
+  return isDecimal(getter) && Boolean(HelperSettings.general?.useCommaForCents) && !getter.submultipleInput
 }
 
 function isDecimal(getter: ValueGetterState): boolean {
@@ -220,11 +205,8 @@ function typeRawInput(rawInput: string): AppThunk {
   }
 }
 
-/** The next character continues nothing: the value was only proposed, or has been refused. */
-const isBegunAnew = ({ pristine, confirmed }: ValueGetterState) => pristine || confirmed
-
 /** What the next key continues: nothing either once the value was cleared. */
-const rawInputOf = (getter: ValueGetterState) => (isBegunAnew(getter) || !getter.value ? '' : getter.rawInput)
+const rawInputOf = (getter: ValueGetterState) => (getter.pristine || !getter.value ? '' : getter.rawInput)
 
 function removeControls(text: string): string {
   return text.replace(/\p{Cc}/gu, '')
