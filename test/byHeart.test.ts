@@ -2,35 +2,67 @@
 
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, describe, expect, onTestFinished, test } from 'vitest'
-import type { SceneSaleState } from '../src/app/type/SceneSale'
+import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
+import type { SceneSaleState } from '@/type/SceneSale'
 import { openTerminal, type Terminal } from './terminal'
 
 let terminal: Terminal
-beforeAll(async () => {
-  terminal = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: null })
-}, 120_000)
-afterAll(() => terminal?.close())
 
-const WAYS = [
-  { name: 'the login', types: 'ana Enter 1234 Enter', leadsTo: /Abrir caixa/i },
-  { name: 'the amount in the drawer, and its opening', types: 'a 10000 Enter Enter', leadsTo: 'INFORME O PRODUTO' },
-  {
-    name: 'a sale that a supervisor lets cancel',
-    types: '101 Enter F4 sup Tab 9999 Enter Enter',
-    leadsTo: /Itens\s+0/,
-  },
-  { name: 'back to the menu', types: 'F12 Enter', leadsTo: /Fechar caixa/i },
-  { name: 'the settings, which a supervisor opens', types: 'j sup Enter 9999 Enter', leadsTo: 'Ajustes do sistema' },
-  { name: 'the count and the closing', types: 'f 10000 Enter 0 Enter 0 Enter Enter', leadsTo: 'Login de acesso' },
-]
+const startAnew = ({ evaluate }: Terminal) =>
+  evaluate(() => (window as unknown as { resetSaleState: () => Promise<void> }).resetSaleState())
 
-describe.each([100, 200])('%i ms a key', pace => {
-  test.each(WAYS)('$name', async ({ types, leadsTo }) => {
-    await terminal.hands.typeOn(types, pace)
-    await terminal.read(leadsTo)
-    if (leadsTo === 'Ajustes do sistema') await terminal.click('Voltar')
+describe.each(['SALEMODEL_TRADITIONAL', 'SALEMODEL_CATEGORIZED'])('%s', saleModel => {
+  beforeAll(async () => {
+    terminal = await openTerminal({ saleModel })
+  }, 120_000)
+  afterAll(() => terminal?.close())
+
+  test.each([0, 30, 100, 200])('a sale with all its questions, and the next customer, %i ms a key', async pace => {
+    const before = (await terminal.rows('document')).length
+    await terminal.hands.typeOn('F9 24815360294 Enter 103 Enter F1 F5 500 Enter sup Tab 9999 Enter', pace)
+    await terminal.hands.typeOn('Enter 2000 Enter Enter 101 Enter', pace)
+    await terminal.reach('SceneSale', ({ totalFinal }) => totalFinal === 4.5)
+    const documents = await terminal.rows<DocumentRecord>('document')
+    const payments = await terminal.rows<DocumentPaymentRecord>('documentpayment')
+    expect(documents).toHaveLength(before + 1)
+    for (const document of documents) {
+      expect(document).toMatchObject({ total_document: 5, customer_cpf_cnpj: '248.153.602-94' })
+    }
+    for (const payment of payments) {
+      expect(payment).toMatchObject({ total_payment: 5, total_received: 20, total_change: 15 })
+    }
+    await startAnew(terminal)
   })
 })
+
+/** Typed at 100 ms a key, without a look at what opens. */
+const WAYS = [
+  { name: 'a price', types: '104 Enter 1500 Enter 103 Enter', sells: ['DIVERSOS 15', 'ARROZ 5KG 10'] },
+  { name: 'a name that begins with the letter of a command', types: 'ham Enter', sells: ['HAMBURGUER 12'] },
+  {
+    name: 'a cancelled item',
+    types: '101 Enter F3 Enter Enter 103 Enter',
+    sells: ['REFRIGERANTE LATA 4.5', 'ARROZ 5KG 10'],
+  },
+  { name: 'a cancelled sale', types: '101 Enter F4 Enter 103 Enter', sells: ['ARROZ 5KG 10'] },
+  {
+    name: 'the next customer, over the change',
+    types: '101 Enter F1 Enter 2000 Enter 103 Enter',
+    sells: ['ARROZ 5KG 10'],
+  },
+]
+
+test('what is known by heart', async () => {
+  const shop = await openTerminal({ saleModel: 'SALEMODEL_TRADITIONAL', operator: 'sup' })
+  onTestFinished(() => shop.close())
+  for (const { name, types, sells } of WAYS) {
+    await shop.hands.typeOn(types, 100)
+    const readLines = async () =>
+      (await shop.state('SceneSale')).productList.map(({ product_name, price }) => `${product_name} ${price}`)
+    await expect.poll(readLines, { message: name, timeout: 5000 }).toEqual(sells)
+    await startAnew(shop)
+  }
+}, 60_000)
 
 test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', async pace => {
   const presale = { active: true, activePlaceControl: true, askCustomerName: 'presale' }

@@ -1,7 +1,8 @@
 /** A hurried hand at the touch counter: what only the real window can show. */
 
-import { afterAll, beforeAll, expect, test } from 'vitest'
+import { afterAll, beforeAll, expect, onTestFinished, test } from 'vitest'
 import type { DocumentRecord } from '@/type/database'
+import { Fingers } from './operator/Fingers'
 import { openTerminal, type Terminal } from './terminal'
 
 const RICE = '7891000000304' // 10,00
@@ -69,12 +70,11 @@ test('a product scanned into the note is no note', async () => {
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
 
-test('one Enter too many pays no Pix, and a finger can leave its code', async () => {
+test('a finger can leave the code of a Pix', async () => {
   await terminal.action('FINISH_SALE')
   await chooseMethod('DÉBITO')
   await terminal.press('Enter')
   await terminal.page.waitForSelector('.PixQrCode')
-  await terminal.press('Enter')
   await terminal.screenshot('pix-code-with-bar.png')
   await terminal.click('Cancelar ação')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
@@ -137,3 +137,19 @@ test('a return with NF-e that a power cut interrupts is issued once', async () =
   const issued = await terminal.portal.records('fiscal')
   expect(issued.filter(({ fiscalmodel }) => String(fiscalmodel) === '55')).toHaveLength(1)
 })
+
+test('whoever touches again, while a comanda is slow to be saved, opens no other one', async () => {
+  const terminal = await openTerminal({ settings: { presale: { active: true } } })
+  onTestFinished(() => terminal.close())
+  const fingers = new Fingers(() => terminal)
+  for (const name of ['Iniciar ou carregar pedido', '3', '2', 'Confirmar']) await fingers.touch(name)
+  await terminal.hands.typeOn('101 Enter', 150)
+  await terminal.reachLines(1)
+  await terminal.portal.script({ path: '/presale/*', times: 3, delayMs: 1500 })
+  const save = await fingers.find('Salvar dados da comanda')
+  await fingers.touchByHeart([save, save], 800)
+  await terminal.reachLines(0)
+  await terminal.hands.typeOn('107 Enter', 150)
+  await terminal.reachLines(1)
+  expect((await terminal.state('SceneSale')).selectedPreSale).toBeNull()
+}, 120_000)

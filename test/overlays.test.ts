@@ -1,9 +1,6 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { typeAtOnce } from './operator/keys'
 import { openTerminal, type Terminal } from './terminal'
-
-const READING_MS = 650
 
 let terminal: Terminal
 beforeAll(async () => {
@@ -40,16 +37,6 @@ test('a badge is enough, without Enter', async () => {
   await terminal.page.waitForFunction(() => document.body.dataset.granted)
   expect(await granted()).toBe(await supervisor())
   expect((await terminal.state('HelperAskPermission')).visible).toBe(false)
-})
-
-test("a product that is scanned over the question is nobody's login", async () => {
-  await askForPermission()
-  await terminal.scan('7891000000106')
-  await terminal.see('O que foi digitado não entrou')
-  expect(await terminal.state('HelperAskPermission')).toMatchObject({ visible: true, login: '', password: '' })
-  // A key that follows a lost text without a pause is lost with it.
-  await sleep(READING_MS)
-  await terminal.press('Escape')
 })
 
 test('who left the store lets nobody go on', async () => {

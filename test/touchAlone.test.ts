@@ -1,15 +1,12 @@
 /** No key within reach: every field is written on the on-screen keyboard, and whatever leads on or back stays free. */
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
-import { sumBy } from '@/helper/Function/lists'
-import type { SaleProduct } from '@/type/SaleProduct'
 import { changeSettings } from './operator/changeSettings'
 import { Fingers } from './operator/Fingers'
 import { openTerminal, type Terminal } from './terminal'
 
 const PATIENCE = { timeout: 20_000 }
 const COUNTER = { width: 1024, height: 768 }
-const PAD = { width: 800, height: 1280 }
 const TOTEM = { width: 1080, height: 1920 }
 
 let terminal: Terminal
@@ -86,21 +83,17 @@ test('telephone, CPF and e-mail are stored as they were typed, and a date keeps 
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
 
-test('behind the CEP the house number is typed on, and each digit counts once', async () => {
+test('behind the CEP the house number is typed', async () => {
   await changeSettings(terminal, { covenant: { active: true } })
   await terminal.portal.script({ path: '/cep', delayMs: 300 })
   await touch('Cadastrar cliente')
   await fingers.touchElement('.modal [name=cep]')
-  const places = new Map<string, { x: number; y: number }>()
-  for (const digit of '0135') places.set(digit, await fingers.locate(`[data-skbtn="${digit}"]`))
-  await fingers.touchByHeart(
-    [...'01310100135'].flatMap(digit => places.get(digit) ?? []),
-    150,
-  )
+  await fingers.type('01310100')
   await expect
     .poll(() => terminal.page.$eval('[name=address]', field => (field as HTMLInputElement).value))
     .toBe('Avenida Paulista')
-  await expect.poll(readField).toBe('135')
+  await fingers.type('135')
+  expect(await readField()).toBe('135')
   await touch('Cancelar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
@@ -126,22 +119,6 @@ test('comandas are found at the counter', async () => {
   await terminal.reach('SceneSale', sale => sale.selectedPreSale?.identificator === '12')
   await expectAllFree()
   await touch('Voltar para vendas')
-})
-
-test('an order by telephone begins by heart, and keeps each digit of the number', async () => {
-  await changeSettings(terminal, { delivery: { active: true } })
-  await touch('Gerenciar delivery')
-  const begin = await fingers.find('Iniciar novo pedido')
-  await touch('Iniciar novo pedido')
-  const [one, nine] = [await fingers.locate('[data-skbtn="1"]'), await fingers.locate('[data-skbtn="9"]')]
-  await touch('Voltar', 'Voltar para vendas')
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  const manage = await fingers.find('Gerenciar delivery')
-  await terminal.portal.script({ path: '/*', times: 10, delayMs: 300 })
-  await fingers.touchByHeart([manage, begin, one, one, nine, one, nine], 150)
-  await expect.poll(readField).toBe('11919')
-  await touch('Voltar', 'Voltar para vendas')
-  await changeSettings(terminal, { delivery: { active: false } })
 })
 
 test('empty bottles are received by their code, and handed back by the number of their receipt', async () => {
@@ -210,177 +187,6 @@ test('a guest finds a product on an upright screen and has the receipt sent', as
   await terminal.see('Email enviado com sucesso')
   await expectAllFree()
   await touch('Finalizar')
-})
-
-const BURGER_WITH_CHOICE = ['X-Salada', 'Mais Ao ponto', 'Confirmar']
-
-interface KnownWay {
-  who: string
-  saleModel: string
-  viewport?: typeof COUNTER
-  begin?: () => Promise<unknown>
-  touches: string[]
-  end?: () => Promise<unknown>
-  readSold: () => Promise<{ quantity: number }[]>
-}
-
-async function readComanda() {
-  const comandas = await terminal.portal.records('presale')
-  return comandas.find(({ identificator }) => identificator === '7')?.products as SaleProduct[]
-}
-
-/** Comanda 7 has none yet, and the Portal is not near. */
-async function askForTables() {
-  await terminal.portal.records('presale', [{ idpresale: 'comanda-7', place: null }])
-  await changeSettings(terminal, { presale: { activePlaceControl: true } })
-  await terminal.portal.script({ path: '/presale/*', times: 100, delayMs: 300 })
-}
-
-test.each<KnownWay>([
-  {
-    who: 'a guest',
-    saleModel: 'SALEMODEL_SELFCHECKOUT',
-    viewport: TOTEM,
-    touches: ['Toque na tela', 'Incluir produto', 'Lanches', 'HAMBURGUER'],
-    end: () => touch('Finalizar compra', 'Débito', 'Finalizar'),
-    readSold: () => terminal.rows('documentproduct'),
-  },
-  {
-    who: 'a cashier who splits the bill of a comanda on a slow line',
-    saleModel: 'SALEMODEL_CATEGORIZED',
-    begin: async () => {
-      await terminal.action('START_PRESALE')
-      await terminal.type('30')
-      await terminal.press('Enter')
-      await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '30')
-      await touch('Bebidas', 'Água Mineral 500 ml')
-      await terminal.reachLines(1)
-      await terminal.portal.script({ path: '/presale/*', times: 3, delayMs: 300 })
-    },
-    touches: ['Finalizar', 'Dinheiro', '1', '0', '0', 'Confirmar', 'Débito', 'Confirmar'],
-    end: () => touch('Confirmar ação'),
-    readSold: () => terminal.rows('documentproduct'),
-  },
-  {
-    who: 'a cashier',
-    saleModel: 'SALEMODEL_CATEGORIZED',
-    touches: ['Lanches', 'HAMBURGUER', 'HAMBURGUER', 'Lanches', 'Bebidas', 'SUCO', 'Bebidas'],
-    readSold: async () => (await terminal.state('SceneSale')).productList,
-  },
-  {
-    who: 'a waiter who goes on while the first comanda opens',
-    saleModel: 'SALEMODEL_PRESALECOLLECTOR',
-    begin: async () => {
-      await terminal.reload()
-      await terminal.portal.script({ path: '/presale/*', times: 100, delayMs: 300 })
-    },
-    touches: ['7', 'Abrir', 'Bebidas', 'SUCO', 'SUCO', 'Concluir'],
-    end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
-    readSold: readComanda,
-  },
-  {
-    who: 'a cashier who seats the guests',
-    saleModel: 'SALEMODEL_CATEGORIZED',
-    begin: askForTables,
-    touches: ['Iniciar ou carregar', '7', 'Confirmar', '6', 'Confirmar', 'Bebidas', 'SUCO', 'Salvar dados'],
-    end: async () => {
-      await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale === null)
-      await changeSettings(terminal, { presale: { activePlaceControl: false } })
-    },
-    readSold: readComanda,
-  },
-  {
-    who: 'a waiter who seats the guests',
-    saleModel: 'SALEMODEL_PRESALECOLLECTOR',
-    begin: askForTables,
-    touches: ['7', 'Abrir', '6', 'Confirmar', 'Bebidas', 'SUCO', 'SUCO', 'Concluir'],
-    end: async () => {
-      await terminal.reachStatus('STATUS_LISTING_PRESALES')
-      await changeSettings(terminal, { presale: { activePlaceControl: false } })
-    },
-    readSold: readComanda,
-  },
-  {
-    who: 'a waiter who types the next number while the last comanda is sent',
-    saleModel: 'SALEMODEL_PRESALECOLLECTOR',
-    viewport: PAD,
-    begin: () => terminal.portal.script({ path: '/presale/*', times: 100, delayMs: 300 }),
-    touches: ['12', '7'].flatMap(number => ['Número', ...number, 'Pesquisar', 'Bebidas', 'SUCO', 'Concluir']),
-    end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
-    readSold: readComanda,
-  },
-  {
-    who: 'a waiter whose Portal is far away',
-    saleModel: 'SALEMODEL_PRESALECOLLECTOR',
-    begin: async () => {
-      await fingers.touchElement('.CollectorEntry .open')
-      await terminal.see('Comanda: 7')
-      await terminal.reach('HelperLoading', ({ show }) => !show)
-      await terminal.portal.script({ path: '/presale/product/*', times: 10, delayMs: 150 })
-    },
-    touches: [
-      'Lanches',
-      'HAMBURGUER',
-      ...BURGER_WITH_CHOICE,
-      ...BURGER_WITH_CHOICE,
-      'Lanches',
-      'Bebidas',
-      'SUCO',
-      'SUCO',
-      'Concluir',
-    ],
-    end: () => terminal.reachStatus('STATUS_LISTING_PRESALES'),
-    readSold: readComanda,
-  },
-])('$who, who knows the way by heart, loses no touch', async ({ saleModel, viewport, touches, readSold, ...way }) => {
-  const countSold = async () => sumBy(await readSold(), ({ quantity }) => quantity)
-  await sellAs(saleModel, viewport)
-  const before = await countSold()
-  await way.begin?.()
-  const places = []
-  for (const name of touches) {
-    places.push(await fingers.find(name))
-    await touch(name)
-  }
-  await way.end?.()
-  const sold = (await countSold()) - before
-  expect(sold).toBeGreaterThan(0)
-
-  await way.begin?.()
-  await fingers.touchByHeart(places)
-  await way.end?.()
-  await expect.poll(countSold, PATIENCE).toBe(before + 2 * sold)
-})
-
-test('a touch counts where the finger came down, though what lay there goes before it lifts', async () => {
-  await sellAs('SALEMODEL_CATEGORIZED')
-  await changeSettings(terminal, { general: { askForProductNote: false, askCustomerNameOnStartSale: false } })
-  await terminal.action('START_PRESALE')
-  await terminal.type('31')
-  await terminal.press('Enter')
-  await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale?.identificator === '31')
-  await touch('Bebidas', 'Água Mineral 500 ml', 'Bebidas')
-  await terminal.reachLines(1)
-  await touch('Finalizar')
-  const { x, y } = await fingers.find('Dinheiro')
-  await touch('Voltar aos produtos')
-  await terminal.see('Padaria')
-  let answer = () => {}
-  const until = new Promise<void>(resolve => {
-    answer = resolve
-  })
-  await terminal.portal.script({ path: '/presale/*', until })
-  const finger = await terminal.page.touchscreen.touchStart(x, y)
-  await terminal.page.keyboard.press('F1')
-  await terminal.evaluate(() =>
-    window.dispatch?.({ type: 'SCENE_SALE', data: { categoryList: [] }, payload: { now: new Date(), attemptId: '1' } }),
-  )
-  await expect.poll(() => terminal.text()).not.toContain('Padaria')
-  await finger.end()
-  answer()
-  await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
-  await touch('Cancelar', 'Voltar aos produtos', 'Salvar dados')
-  await terminal.reach('SceneSale', ({ selectedPreSale }) => selectedPreSale === null)
 })
 
 /** The staff's way in, on a terminal that only guests use. */

@@ -30,19 +30,6 @@ export class Fingers {
     }
   }
 
-  /** A mistake of a trembling finger: its touches are so close together on any machine. */
-  async touchTwice(text: string, milliseconds = 70): Promise<void> {
-    const point = await this.find(text)
-    const devtools = await this.getTerminal().page.createCDPSession()
-    const began = Date.now()
-    for (const time of [began, began + milliseconds]) {
-      const timestamp = time / 1000
-      await devtools.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [point], timestamp })
-      await devtools.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp })
-    }
-    await devtools.detach()
-  }
-
   /** The finger comes down on the text and goes up the screen, with the tiles under it if they scroll. */
   async swipeFrom(text: string): Promise<void> {
     const { x, y } = await this.find(text)

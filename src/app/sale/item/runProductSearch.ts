@@ -23,12 +23,13 @@ const search: { token: symbol | null } = { token: null }
 
 /**
  * The search box: a code, a quantity times a code, or words of a name. Without a text it takes the input line; codes
- * are read only when Enter ended the text.
+ * are read only when Enter ended the text, at `readAt`.
  */
 export function runProductSearch(
   text: string | null = null,
   allowCode = false,
   entrySource: EntrySource = 'typed',
+  readAt?: number,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const token = Symbol('product search')
@@ -38,7 +39,7 @@ export function runProductSearch(
 
     const typedCode = allowCode && !isPriceConsultStatus(saleStatus) ? readTypedCode(typed) : null
     if (typedCode) {
-      await dispatch(enterCode(typedCode.code, { entrySource, quantity: typedCode.quantity }))
+      await dispatch(enterCode(typedCode.code, { entrySource, quantity: typedCode.quantity, readAt }))
       return
     }
 

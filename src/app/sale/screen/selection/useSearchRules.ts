@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
-import { classifyEntrySource, type EntrySource, type ScanDetector } from '@/core/keyboard/scanDetector'
+import { classifyEntrySource, type EntrySource, getKeyWallTime, type ScanDetector } from '@/core/keyboard/scanDetector'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
 import { isNumeric } from '@/helper/Function/numbers'
@@ -112,7 +112,7 @@ export function useSearchRules(
     // A code leaves the field at once: the scanner may already be typing the next one.
     empty()
     dispatch(setInteractiveHuman(''))
-    dispatch(runProductSearch(text, true, source))
+    dispatch(runProductSearch(text, true, source, getKeyWallTime({ timeStamp: time })))
   }
 
   /** Takes a code that was typed nowhere: a consultation has not followed its digits yet. */
