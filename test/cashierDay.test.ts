@@ -132,8 +132,6 @@ test('notes and coins are counted into the opening, which holds the scene while 
   await terminal.reach('SceneCashierOpenClose', scene => scene.paymentMethodList[scene.activeIndex]?.value === null)
   await terminal.press('F2')
   await reachFocus('.CashCalculatorDialog input')
-  await terminal.scan(CAN)
-  await terminal.read()
   for (const quantity of ['', '7', '', '4', '', '2', '', '3', '2', '3', '4', '1a0', '5']) await enter(quantity)
   await enter('1235')
   await terminal.see('R$ 777,75')
