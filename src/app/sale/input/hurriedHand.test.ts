@@ -27,11 +27,12 @@ import { showStatusPrompt } from './statusPrompts'
 
 const RICE = '7891000000304' // 10,00
 const SODA = '7891000000106' // 4,50
-const [CASH, CREDIT, PIX] = [0, 1, 2]
+const [CASH, CREDIT, PIX, MACHINE] = [0, 1, 2, 3]
 const METHODS = [
   { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', allowchange: 1 },
   { idpaymentmethod: 'credit', name: 'Crédito', type: 'credit-card', tefmodel: 'paygo' },
   { idpaymentmethod: 'pix', name: 'Pix', type: 'pix', discountpercentage: 10 },
+  { idpaymentmethod: 'machine', name: 'Maquininha', type: 'credit-card', requirensu: 1 },
 ].map((method, sequence) => ({ ...method, sequence, active: 1 as const }))
 
 beforeAll(() => {
@@ -204,6 +205,16 @@ describe('the gate', () => {
     await dispatch(resetSaleState())
     expect([getMemory(getState).count, released]).toEqual([0, [3]])
   })
+})
+
+test('an NSU may be typed without a pause; a barcode is none', async () => {
+  const { pay, scan, sale } = await openSale()
+  await pay(MACHINE)
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_NSU)
+  await scan(SODA)
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_NSU, interactiveHumanIn: '' })
+  await scan('000123456')
+  await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ card_nsu: '000123456', total_payment: 10 }])
 })
 
 const countDropped = () => document.body.textContent?.match(/1 leitura\(s\) não lançada/g)?.length ?? 0
