@@ -104,7 +104,7 @@ test('a lost answer settles once, and the change is shown', async () => {
   await expect.poll(printed).toContain('Total pago: R$ 100,00')
 })
 
-test('a CPF scanned into the registration is taken, and a product is taken out again', async () => {
+test('a CPF scanned into the registration is taken, and a product empties its field', async () => {
   const readCpf = () => terminal.page.$eval('[name=cpfcnpj]', field => (field as HTMLInputElement).value)
   await terminal.click('Cadastrar cliente')
   await terminal.see('Nome do cliente')
@@ -116,7 +116,7 @@ test('a CPF scanned into the registration is taken, and a product is taken out a
   await terminal.press('End')
   await terminal.scan('7891000000304')
   await terminal.see('leitura(s) não lançada(s)')
-  expect(await readCpf()).toBe('529.982.247-25')
+  expect(await readCpf()).toBe('')
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })

@@ -71,7 +71,8 @@ function readLogs(): string {
   const files = readdirSync(terminal.dataFolder, { recursive: true, withFileTypes: true })
   const isLog = (folder: string) => /(^|[\\/])logs?([\\/]|$)/.test(path.relative(terminal.dataFolder, folder))
   return files
-    .filter(file => file.isFile() && isLog(file.parentPath))
+    // One that is being written has another name for a moment.
+    .filter(file => file.isFile() && isLog(file.parentPath) && !file.name.endsWith('.new'))
     .map(file => readFileSync(path.join(file.parentPath, file.name), 'utf8'))
     .join('\n')
 }
