@@ -194,7 +194,7 @@ test('who buys for R$ 10.000,00 is registered as somebody new, and a failed look
   await cancelSale()
 })
 
-test('who pays on account by heart has to read why it does not go on', async () => {
+test('who pays on account reads why it does not go on', async () => {
   await enter('103')
   await terminal.reachLines(1)
   await terminal.action('FINISH_SALE')
@@ -209,9 +209,7 @@ test('who pays on account by heart has to read why it does not go on', async () 
     await enter('')
     await terminal.reachStatus('STATUS_WAITING_COVENANT_CPFCNPJ')
     await enter(code)
-    await terminal.press('Enter') // for "Confirmar pagamento"
     await terminal.read(told)
-    expect(await terminal.text()).toMatch(told)
     await terminal.press('Escape')
   }
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')

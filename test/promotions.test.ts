@@ -70,11 +70,13 @@ async function identifyMember(): Promise<void> {
 function readLogs(): string {
   const files = readdirSync(terminal.dataFolder, { recursive: true, withFileTypes: true })
   const isLog = (folder: string) => /(^|[\\/])logs?([\\/]|$)/.test(path.relative(terminal.dataFolder, folder))
-  return files
-    // One that is being written has another name for a moment.
-    .filter(file => file.isFile() && isLog(file.parentPath) && !file.name.endsWith('.new'))
-    .map(file => readFileSync(path.join(file.parentPath, file.name), 'utf8'))
-    .join('\n')
+  return (
+    files
+      // One that is being written has another name for a moment.
+      .filter(file => file.isFile() && isLog(file.parentPath) && !file.name.endsWith('.new'))
+      .map(file => readFileSync(path.join(file.parentPath, file.name), 'utf8'))
+      .join('\n')
+  )
 }
 
 test('CresceVendas is asked again after a refusal, hears of sale and cancellation, and its token is in no log', async () => {
