@@ -52,7 +52,7 @@ export function confirmCancellationReason(): AppThunk<Promise<void>> {
   }
 }
 
-/** One step: a sale that ends does not go back to its items first, with notices of what its payment had brought them. */
+/** One step: a sale that ends does not go back to its items first. */
 function cancelForReason(request: CancellationRequest, reason: CancelReason): AppThunk<Promise<unknown>> {
   return runSaleCommand(
     async dispatch => {
