@@ -47,6 +47,8 @@ async function serveJuice(number: string) {
   await pad.click('Pesquise pelo produto...')
   await pad.type(JUICE)
   await pad.press('Enter')
+  await pad.see('Produto incluído com sucesso!')
+  await rest(pad)
   await pad.click('Concluir')
   await pad.see('Unir comandas')
 }
@@ -79,6 +81,7 @@ async function payPart(checkout: Terminal, portion: number): Promise<number> {
 }
 
 async function endBill(checkout: Terminal, isGivenUp: boolean) {
+  await rest(checkout) // the payment is being saved
   if (isGivenUp) {
     await checkout.press('Escape')
     await checkout.reachStatus('STATUS_WAITING_PRODUCT')
