@@ -67,9 +67,8 @@ test('the price checker shows the product that was found, and takes no quantity 
   expect(sale()).toMatchObject({ product: { name: 'REFRIGERANTE LATA' }, saleStatus: is.STATUS_WAITING_CONSULT_PRICE })
 })
 
-test('a price checker tells the price of what was scanned last, whatever was typed before, and none for an unknown code', async () => {
-  const { type, scan, sale } = await openConsult({ settings: { general: { saleModel: is.SALEMODEL_PRICECHECKER } } })
-  await type('suc')
+test('a price checker tells the price of what was scanned last, and none for an unknown code', async () => {
+  const { scan, sale } = await openConsult({ settings: { general: { saleModel: is.SALEMODEL_PRICECHECKER } } })
   await scan('7891000000106')
   await expect.poll(() => sale().product?.name).toBe('REFRIGERANTE LATA')
   await scan('7891000009999')

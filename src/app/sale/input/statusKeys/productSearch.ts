@@ -157,13 +157,7 @@ function takeConsultedProduct(press: KeyPress): AppThunk<Promise<void>> {
     const { saleStatus, searchProductResult, searchProductSelectedIndex } = getState().SceneSale
     if (consult.search !== search || saleStatus !== STATUS_SEARCHING_PRODUCT_CONSULTING) return
     const product = searchProductResult[searchProductSelectedIndex ?? -1]
-    const { scannedCode: line } = press
-    if (!product) {
-      // Nothing has the whole text: the code may have been scanned behind something half typed.
-      if (!line || line === splitConsultLine(press.line).text) return
-      void dispatch(readConsultLine(press, line))
-      return dispatch(takeConsultedProduct({ ...press, line }))
-    }
+    if (!product) return
     if (isPriceChecker(press)) return dispatch(resetSaleState({ product }))
     const { saleModel, allowInsertProductOnPriceConsult } = press.settings.general
     const maySell = allowInsertProductOnPriceConsult && saleModel === SALEMODEL_TRADITIONAL && !press.scannedCode
