@@ -268,9 +268,6 @@ function payWithVoucher({ line }: KeyPress): AppThunk<Promise<void>> {
 function printQrCode(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const state = getState()
-    if (!state.HelperSettings.printer.active) {
-      return showFastMessage('O QR-Code não foi impresso: a impressora está desativada neste caixa.', 'danger')
-    }
     const printer = new PrintBuilder(state.HelperSettings)
     const code = printer.qrcode(state.SceneSale.paymentQrCodeAddress ?? '', QR_CODE_SIZE)
     try {
