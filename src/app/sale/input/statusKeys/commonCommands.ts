@@ -34,14 +34,10 @@ export const isTraditional = ({ settings }: KeyPress) => settings.general.saleMo
 
 /** Between a sale and a quotation; goods that come back stay what they are. */
 export function switchOperation({ sale, settings }: KeyPress): AppThunk<Promise<void>> | undefined {
-  if (sale.operation === OPERATION_SALE_RETURN) return undefined
-  const refuse = (interactiveError: string) => updateSaleReducer({ interactiveError })
-  if (!mayBecomeBudget(sale)) {
-    const bill = sale.selectedPreSale ? 'Esta conta está aberta no Portal' : 'Este pedido já foi comprado no aplicativo'
-    return refuse(`${bill} e não pode virar orçamento.`)
-  }
+  if (sale.operation === OPERATION_SALE_RETURN || !mayBecomeBudget(sale)) return undefined
   if (sale.operation === OPERATION_SALE && sale.paymentList.length > 0 && !settings.budget.enablePayment) {
-    return refuse('Orçamento não recebe pagamentos. Cancele os pagamentos desta venda antes.')
+    const interactiveError = 'Orçamento não recebe pagamentos. Cancele os pagamentos desta venda antes.'
+    return updateSaleReducer({ interactiveError })
   }
   return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
 }
