@@ -33,9 +33,11 @@ export function refuseStrayScan({ scannedProduct, owner, overlay, state }: KeyNo
   }
 }
 
-function isAnswer(code: string, { SceneSale, HelperSettings }: AppState): boolean {
+function isAnswer(code: string, { SceneSale, HelperSettings, HelperValueGetter }: AppState): boolean {
   const { saleStatus } = SceneSale
-  const { scan } = getStatusTraits(saleStatus)
+  const { scan, asks } = getStatusTraits(saleStatus)
+  // Somebody's CPF is asked over the products.
+  if (asks === 'product' && HelperValueGetter.visible && HelperValueGetter.mask) return code.length === CNPJ_LENGTH
   // The club's voucher is scanned where its customer's CPF or CNPJ is asked for.
   const isVoucherTaken = saleStatus === STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION && isVerantisEnabled(HelperSettings)
   return scan === 'any' || isVoucherTaken || (scan === 'cpfcnpj' && code.length === CNPJ_LENGTH)
