@@ -6,7 +6,9 @@
 import { hidesSale, type KeyNote } from '@/core/keyboard/keyRoad'
 import { isEditableElement } from '@/core/kit/isEditableElement'
 import type { AppState, AppThunk } from '@/core/store'
+import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
 import { updateValueGetterReducer } from '@/core/valueGetter/valueGetter'
+import { removeMask } from '@/helper/Function/identifiers'
 import { isSaleScene } from '@/helper/Function/screen'
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
 import { refuseScan } from '@/sale/item/enqueueScan'
@@ -19,12 +21,14 @@ const CNPJ_LENGTH = 14
 /** Refuses a barcode where no product is asked, and empties the entry that it fell into. Answers whether it did. */
 export function refuseStrayScan({ scannedProduct, owner, overlay, state }: KeyNote): AppThunk<boolean> {
   return dispatch => {
-    const { money, percent, decimal } = state.HelperValueGetter
+    if (!scannedProduct) return false
+    const { money, percent, decimal, mask } = state.HelperValueGetter
     const isEntry = owner === 'valueGetter'
-    const isAmount = isEntry && (money || percent || decimal > 0)
-    const isInSale = isSaleScene() && ['valueGetter', 'dialog', 'overlay', 'field', 'sale'].includes(owner)
+    const hasRoom = mask === null || removeMask(applyValueGetterMask(scannedProduct, mask)) === scannedProduct
+    const isNoCode = isEntry && (money || percent || decimal > 0 || !hasRoom)
+    const isInSale = isSaleScene() && ['valueGetter', 'dialog', 'overlay', 'sale'].includes(owner)
     const isQuestion = isInSale && (owner === 'dialog' || hidesSale(overlay))
-    if (!scannedProduct || !(isAmount || isQuestion || (isInSale && !isAnswer(scannedProduct, state)))) return false
+    if (!isNoCode && !isQuestion && !(isInSale && !isAnswer(scannedProduct, state))) return false
     if (isEntry) dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
     else if (isEditableElement(document.activeElement)) emptyField()
     else dispatch(setInteractiveHuman(''))
