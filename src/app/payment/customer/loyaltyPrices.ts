@@ -7,14 +7,16 @@ import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { getLowestPrice, getSalePriceListIds } from '@/payment/pricing/priceLists'
 import { arePricesFixed } from '@/payment/pricing/vipPrices'
 import { applyWholesalePrices, removeWholesalePrice } from '@/payment/pricing/wholesalePrices'
+// biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
 import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
+// biome-ignore lint/suspicious/noImportCycles: the same
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 /**
- * Prices the lines by the price lists that are open to the customer, or takes those prices back. What is being paid keeps
- * its prices.
+ * Prices the lines by the price lists that are open to the customer, or takes those prices back. Lines with the benefits of
+ * paying wait for the next way to the payment.
  */
 export function applyPriceListsToSale(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {

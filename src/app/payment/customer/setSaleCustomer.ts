@@ -1,7 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
-import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
-import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { keepsBuyer, withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -19,8 +17,6 @@ import { forgetLoyaltyCustomer, identifyLoyaltyCustomer } from './identifyLoyalt
 export function setSaleCustomer(customer: Customer | null, change: SaleChange = {}): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale: before } = getState()
-    // The benefits of paying depend on who buys: the next way to the payment gives them anew. What was paid already keeps them.
-    if (before.paymentList.length === 0 && dispatch(isSaleKept())) await dispatch(backToProductsFromPayment())
     dispatch(updateSaleReducer({ ...withCustomer(before, customer), ...change }))
     if (!keepsBuyer(before, customer)) await dispatch(applyCustomerPriceList(customer))
     if (!customer?.cpfcnpj || customer.idcustomer) await dispatch(replaceLoyaltyCustomer(customer?.cpfcnpj))

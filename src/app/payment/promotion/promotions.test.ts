@@ -7,7 +7,6 @@ import { valueGetterCancel } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
-import { setSaleCustomer } from '@/payment/customer/setSaleCustomer'
 import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { netLineTotals } from '@/payment/finalize/buildDocumentLines'
@@ -291,8 +290,7 @@ test.each([
   await fill({ productList: [{ ...can(4), ...VIP_CAN }] })
   await dispatch(goToPayment())
   expect(sale().totalFinal).toBe(17.1)
-  await fill({ paymentList: paid ? [makePayment({ value: paid })] : [] })
-  await dispatch(setSaleCustomer({ cpfcnpj: '52998224725' }, customer))
+  await fill({ ...customer, paymentList: paid ? [makePayment({ value: paid })] : [] })
   await dispatch(applyPriceListsToSale())
   await dispatch(goToPayment())
   expect(sale().totalFinal).toBe(totalFinal)

@@ -255,6 +255,11 @@ test.each([
     sale: { totalFinal: 10, saleStatus: is.STATUS_WAITING_PAYMENT_METHOD },
   },
   {
+    name: 'a discount given at the payment stays when the CPF is typed there',
+    keys: ['F1', 'F5', ...'100', 'Enter', 'F9', ...'11144477735', 'Enter'],
+    sale: { totalFinal: 9, saleStatus: is.STATUS_WAITING_PAYMENT_METHOD },
+  },
+  {
     name: 'a sale with a payment becomes no budget that takes none',
     settings: { budget: { active: true, enablePayment: false } },
     keys: ['F1', 'Enter', ...'300', 'Enter', 'Escape', 'F11'],

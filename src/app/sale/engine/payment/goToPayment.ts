@@ -50,9 +50,10 @@ import {
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
+import { backToProductsFromPayment } from './backToProductsFromPayment'
 import { checkSaleTotalLimit } from './checkSaleTotalLimit'
 import { checkPromotionMissing } from './promotionMissing'
-import { isSaleKept, keepSaleBeforePromotions, leavePaymentPhase } from './saleBeforePromotions'
+import { hasOtherPrices, isSaleKept, keepSaleBeforePromotions, leavePaymentPhase } from './saleBeforePromotions'
 
 /** One thing that must be settled before money is taken; true when it stopped the sale to ask or to refuse. */
 type Gate = () => AppThunk<boolean | Promise<boolean>>
@@ -199,6 +200,8 @@ function validateClubBenefit(): AppThunk<Promise<boolean>> {
 /** Puts the prices of the payment on the lines, once, and shows what they bring, or the ways to pay; false on a failure. */
 function enterPayment(): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
+    // Promotions depend on prices: the sale is priced anew, as if the customer had been known from the start.
+    if (dispatch(hasOtherPrices())) await dispatch(backToProductsFromPayment())
     // An order that was paid in full has its promotions and its fee, until something is owed.
     const isNewPhase = !dispatch(isSaleKept()) && !isPaidPreSale(getState().SceneSale)
     try {

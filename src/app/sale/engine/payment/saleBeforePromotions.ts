@@ -1,6 +1,9 @@
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { parseJson } from '@/helper/Function/json'
+// biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
+import { applyPriceListsToSale } from '@/payment/customer/loyaltyPrices'
+import { getSalePriceListIds } from '@/payment/pricing/priceLists'
 import { applyVipPrices } from '@/payment/pricing/vipPrices'
 import { forgetMethodPromotions, leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
 import { resetProduct } from '@/sale/item/resetProduct'
@@ -28,6 +31,10 @@ type Benefits = Pick<
 
 interface KeptSale extends Benefits {
   saleKey: string
+  /** By which its lines are priced. */
+  priceListIds: string[]
+  vipCustomer: boolean
+  fidelityParticipant: boolean
 }
 
 /** What was kept of this sale. A command that outlived its sale may have kept another one: that counts as nothing. */
@@ -42,11 +49,28 @@ export function isSaleKept(): AppThunk<boolean> {
   return dispatch => dispatch(readKeptSale()) !== null
 }
 
+/** Whether a customer identified at the payment has other prices or promotions than its lines. What was paid already keeps them. */
+export function hasOtherPrices(): AppThunk<boolean> {
+  return (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    const kept = sale.paymentList.length === 0 ? dispatch(readKeptSale()) : null
+    if (!kept) return false
+    const isOtherVip = kept.vipCustomer !== sale.vipCustomer && sale.productList.some(line => line.vip_promotions)
+    return isOtherVip || kept.fidelityParticipant !== sale.fidelityParticipant || hasOtherLists(kept, sale)
+  }
+}
+
+const hasOtherLists = ({ priceListIds }: KeptSale, sale: SceneSaleState) =>
+  String(priceListIds) !== String(getSalePriceListIds(sale))
+
 export function keepSaleBeforePromotions(): AppThunk<void> {
   return (_dispatch, getState) => {
     const { SceneSale: sale } = getState()
     const kept: KeptSale = {
       saleKey: sale.saleKey,
+      priceListIds: getSalePriceListIds(sale),
+      vipCustomer: sale.vipCustomer,
+      fidelityParticipant: sale.fidelityParticipant,
       productList: sale.productList,
       promotionApplyedIds: sale.promotionApplyedIds,
       promotionSumary: sale.promotionSumary,
@@ -67,7 +91,7 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
     forgetMethodPromotions()
     // A sale discount or a voucher leads to the methods without the benefits of paying.
     if (!kept) return
-    const { saleKey: _, ...sale } = kept
+    const { saleKey: _, priceListIds: _lists, vipCustomer: _vip, fidelityParticipant: _member, ...sale } = kept
     const { promotionSumary } = sale
     const { paymentList } = getState().SceneSale
     const earned = paymentList.flatMap(payment => payment.paymentmethod_adjustment_line ?? [])
@@ -77,6 +101,8 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
         promotionSumary: { ...promotionSumary, [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: earned },
       }),
     )
+    // A customer identified since keeps his prices. Otherwise a line that was loaded at another price stays at that one.
+    if (hasOtherLists(kept, getState().SceneSale)) await dispatch(applyPriceListsToSale())
     await dispatch(spreadPaymentMethodAdjustments(null))
     dispatch(applyVipPrices())
   }

@@ -1,4 +1,5 @@
 import type { AppDispatch, AppState, AppThunk } from '@/core/store'
+// biome-ignore lint/suspicious/noImportCycles: a command's end prices the lines anew, which is a command too
 import { settleItemEntry } from '@/sale/engine/payment/saleBeforePromotions'
 import { isSaleAction } from '@/sale/state/saleReducer'
 import { watchSale } from '@/sale/state/watchSale'
