@@ -17,7 +17,7 @@ export interface CustomerOrderReceipt {
 export function printCustomerOrderReceipt(receipt: CustomerOrderReceipt): AppThunk<Promise<void>> {
   const { order, kind, amount = 0, paymentMethodName } = receipt
   const time = order.forecasttime && ` às ${order.forecasttime}`
-  const print = printSlip(TITLES[kind], builder => [
+  return printSlip(TITLES[kind], builder => [
     builder.line(),
     builder.text(`Encomenda nº ${order.code}`, true),
     builder.text(`Cliente: ${order.customername}`),
@@ -36,9 +36,6 @@ export function printCustomerOrderReceipt(receipt: CustomerOrderReceipt): AppThu
     builder.centered('Comprovante sem valor fiscal.'),
     builder.feed(3),
   ])
-  return async (dispatch, getState) => {
-    if (getState().HelperSettings.printer.active) await dispatch(print)
-  }
 }
 
 function describeProduct({ productname, quantity, saleunit }: CustomerOrderProduct): string {
