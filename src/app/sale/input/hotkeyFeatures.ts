@@ -100,12 +100,7 @@ function listFeatures(): Feature[] {
     {
       name: 'Controle de caixa',
       isOn: ({ cashier }) => cashier.active,
-      actions: ['CASHIER_MOVEMENT', 'DELETE_CASHIER_MOVEMENT'],
-    },
-    {
-      name: 'Controle de caixa',
-      isOn: ({ cashier }) => cashier.active,
-      actions: ['MENU_OPEN_CASHIER', 'MENU_CLOSE_CASHIER'],
+      actions: ['CASHIER_MOVEMENT', 'DELETE_CASHIER_MOVEMENT', 'MENU_OPEN_CASHIER', 'MENU_CLOSE_CASHIER'],
     },
     {
       name: 'Abertura da gaveta a qualquer momento',

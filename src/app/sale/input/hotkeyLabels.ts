@@ -35,7 +35,6 @@ interface LabelContext {
 const LABELS: { readonly [Action in KeyAction]?: string | ((context: LabelContext) => string) } = {
   CONFIRM: ({ sale, term, agree }) => {
     if (sale.saleStatus === STATUS_WAITING_PAYMENT_CHANGE && sale.allowPrintPaymentChange) return 'Imprimir vale-troco'
-    if (sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD && sale.totalRemaining <= 0) return 'Finalizar venda'
     if (sale.saleStatus === STATUS_MANAGING_PRESALE) return `Carregar ${term} ${agree('selecionado', 'selecionada')}`
     return 'Confirmar ação'
   },
