@@ -12,10 +12,7 @@ const STORAGE_NOTICE_MS = 6_000
 const isStorageNoticeDue = oncePer(15_000)
 const isNoticeDue = oncePer(1_000)
 
-/**
- * Tells the operator why a transfer failed: never on the sale scene, and once when many steps fail for one reason. The
- * log names each step that failed.
- */
+/** Tells the operator why a transfer failed: never on the sale scene, and once when many steps fail for one reason. */
 export function handleSynchronizeError(error: unknown, failedStep: string): void {
   // Support looks at it in the diagnostic console.
   Object.assign(globalThis, { error })

@@ -1,12 +1,9 @@
-import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
 import type { NativeLogLevel } from './android'
 import { getErrorMessage } from './errors'
-import { isDesktopShell } from './platform'
 
-/** Writes a line to the log of an Android device or, on a computer, into the day's `terminal.log`. Never fails its caller. */
+/** Writes a line to the log of an Android device. Never fails its caller. */
 export function writeNativeLog(message: string, level: NativeLogLevel = 'INFO'): void {
-  if (isDesktopShell()) writeLocalLog('terminal', null, message)
   globalThis.android
     ?.writeLog({ level, message: hideSecrets(message) })
     .catch((error: unknown) => console.error('Erro ao enviar log nativo.', error))

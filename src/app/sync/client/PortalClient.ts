@@ -5,7 +5,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { getAppVersion } from '@/helper/Function/platform'
-import { nameRequest } from '@/helper/Function/report/describeRequest'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { sleep } from '@/helper/Function/sleep'
 import { encodeForm, encodeQuery } from './encodeFields'
@@ -16,8 +15,6 @@ export interface PortalResponse<Data = Record<string, unknown>> {
   status: number
   headers: AxiosResponse['headers']
   data: Data & { time?: string }
-  /** What was asked, for the log. */
-  config?: { method?: string; url?: string }
 }
 
 /**
@@ -186,8 +183,7 @@ function asPortalRefusal(error: unknown): unknown {
   if (!axios.isAxiosError<{ message?: unknown } | null>(error)) return error
   const message = error.response?.data?.message
   if (typeof message !== 'string' || !message) return error
-  const status = error.response?.status
-  return nameRequest(new Error(message, { cause: `http-${status ?? null}` }), error.config, status)
+  return new Error(message, { cause: `http-${error.response?.status ?? null}` })
 }
 
 export const server = new PortalClient()

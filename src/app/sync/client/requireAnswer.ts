@@ -1,4 +1,3 @@
-import { nameRequest } from '@/helper/Function/report/describeRequest'
 import type { PortalAnswer, PortalResponse } from './PortalClient'
 
 export const INCOMPLETE_ANSWER = 'Houve uma falha ao receber os dados do servidor.'
@@ -10,7 +9,6 @@ type Timed<Data> = PortalResponse<Data> & { data: { time: string } }
  * a page that some box on the way put in) nothing is known to have arrived.
  */
 export function requireAnswer<Data>(answer: PortalAnswer<Data>, failure = INCOMPLETE_ANSWER): Timed<Data> {
-  if (answer === true) throw new Error(failure)
-  if (!answer.data?.time) throw nameRequest(new Error(failure), answer.config, answer.status)
+  if (answer === true || !answer.data?.time) throw new Error(failure)
   return answer as Timed<Data>
 }

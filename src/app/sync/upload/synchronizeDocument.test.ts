@@ -1,10 +1,7 @@
 // @vitest-environment jsdom
-import { readdirSync, readFileSync } from 'node:fs'
-import path from 'node:path'
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
-import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
+import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { DocumentProductRecord, DocumentRecord } from '@/type/database'
-import { startShell } from '../../../../standins/shell/startShell'
 import { synchronizeCashierControl } from './synchronizeCashierControl'
 import { synchronizeDocument } from './synchronizeDocument'
 
@@ -194,29 +191,4 @@ test('a cashier closed while it is on its way still sends its closing', async ()
   await dispatch(synchronizeCashierControl())
   expect(await db.cashiercontrol.get('caixa')).toMatchObject({ synchronization: 2 })
   expect(await portal.records('cashiercontrol')).toMatchObject([{ closed: expect.any(String) }])
-})
-
-const FAILED_UPLOADS = [
-  { name: 'a refusal', rule: { status: 422, message: 'Venda recusada' }, reads: 'Venda recusada (POST <url> -> 422)' },
-  { name: 'a lost line', rule: { lose: true, times: 5 }, reads: 'Network Error (POST <url>)' },
-  {
-    name: 'the login page of a Wi-Fi',
-    rule: { status: 200 },
-    reads: 'Houve uma falha ao receber os dados do servidor. (POST <url> -> 200)',
-  },
-]
-test.each(FAILED_UPLOADS)('after $name the log names step, sale, address and status', async ({ rule, reads }) => {
-  const { portal, dispatch } = terminal
-  const shell = startShell()
-  onTestFinished(shell.close)
-  await store(sale('A', 57))
-  await portal.script({ path: '/synchronize/document', ...rule })
-  hurry()
-  await dispatch(synchronizeDocument())
-
-  const log = path.join(shell.productFolder, 'log')
-  const readFailures = () => readdirSync(log).flatMap(day => readFileSync(path.join(log, day, 'failure.log'), 'utf8'))
-  const failure = `Erro ao sincronizar documentos: ${reads.replace('<url>', `${portal.url}/api/device/synchronize/document`)}`
-  await expect.poll(() => readFailures().join()).toContain(failure)
-  expect(readFailures().join()).toContain('Documentos sem confirmação do Portal: A\n')
 })

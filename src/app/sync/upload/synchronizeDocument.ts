@@ -7,7 +7,6 @@ import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { parseCloudDate } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
-import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { isActive } from '@/payment/records/documentKinds'
 import { releaseHeldServiceReceipts } from '@/payment/records/releaseHeldServiceReceipts'
@@ -67,14 +66,8 @@ function uploadDocuments(full: boolean): AppThunk<Promise<void>> {
 
 async function sendDocuments(documents: DocumentRecord[]): Promise<DocumentAnswer & { time: string }> {
   const records = await Promise.all(documents.map(attachLines))
-  try {
-    const answer = await server.post<DocumentAnswer>('/synchronize/document', { document: JSON.stringify(records) })
-    return requireAnswer(answer).data
-  } catch (error) {
-    const ids = documents.map(({ iddocument }) => iddocument).join(', ')
-    writeLocalLog('failure', null, `Documentos sem confirmação do Portal: ${ids}`)
-    throw error
-  }
+  const answer = await server.post<DocumentAnswer>('/synchronize/document', { document: JSON.stringify(records) })
+  return requireAnswer(answer).data
 }
 
 async function releaseReceipts(): Promise<void> {

@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { CrashRecord } from '@shell/channels'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
@@ -113,20 +113,6 @@ const crash = (change: Partial<CrashRecord>): CrashRecord => ({
   storage: { userDataPath: '', userDataBytes: 0, userDataPartial: false, freeDiskBytes: null },
   occurredAt: '2026-03-10T12:00:00.000Z',
   ...change,
-})
-
-test('what the Portal did not hear of stands in the log', async () => {
-  const shell = startShell()
-  try {
-    await portal.script({ path: '/logerror', status: 200 })
-    reportError('medium', 'synchronize-rejected', 'Documentos recusados pelo Portal: S1')
-    const log = path.join(shell.productFolder, 'log')
-    const readLog = () => readdirSync(log).map(day => readFileSync(path.join(log, day, 'failure.log'), 'utf8'))
-    await expect.poll(() => readLog().join()).toContain('Erro ao enviar log para o Portal (synchronize-rejected)')
-    expect(readLog().join()).toContain('[synchronize-rejected] Documentos recusados pelo Portal: S1\n')
-  } finally {
-    shell.close()
-  }
 })
 
 test.each(['[]', '{}', 'quebrado'])('a crash queue that reads %s is deleted', async content => {

@@ -3,7 +3,6 @@ import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { logFailure } from './logFailure'
 import { postReport } from './postReport'
-import { writeLocalLog } from './writeLocalLog'
 
 export type ReportLevel = 'low' | 'medium' | 'high'
 
@@ -13,15 +12,11 @@ export interface ReportDetails {
   sourceline?: number | null
 }
 
-/**
- * Tells the Portal of a technical failure, in the background, and notes it in the day's `failure.log`: an unsent report
- * is not sent again. Never fails its caller.
- */
+/** Tells the Portal of a technical failure, in the background: an unsent report is lost. Never fails its caller. */
 export function reportError(level: ReportLevel, category: string, text: string, details: ReportDetails = {}): void {
   const errortext = hideSecrets(text)
   const stacktrace = details.stacktrace && hideSecrets(details.stacktrace)
   console.warn('Efetuando envio do erro para o Portal', level, category, errortext)
-  writeLocalLog('failure', null, `[${category}] ${errortext}`)
   sendReport({ technicallevel: level, errortype: category, errortext, ...details, ...(stacktrace && { stacktrace }) })
 }
 
