@@ -13,7 +13,7 @@ export type BleedGate = {
 }
 
 /** Whether the store blocks the next sale once the drawer holds too much cash. */
-export function isBleedLimitBlocking({ HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
+function isBleedLimitBlocking({ HelperSettings }: Pick<AppState, 'HelperSettings'>): boolean {
   const { cashier, general } = HelperSettings
   return (
     cashier.active === true &&

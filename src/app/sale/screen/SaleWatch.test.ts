@@ -3,7 +3,6 @@
 import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { makeLine } from '@/sale/engine/openTestSale'
-import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { openCheckout } from './checkoutFixture'
@@ -64,12 +63,4 @@ test('an amount that is being typed stays while the store chooses to sell on com
   await rest()
   await operate('Enter')
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [{ value: 2 }] })
-})
-
-test('a checkout that is blocked for too much cash sells again once the store raises the limit', async () => {
-  const cashier = { active: true, activePortal: true, blockOnBleedLimit: true, maxCashForBleed: 100 }
-  const { change, dispatch, sale } = await openCheckout({ cashier })
-  dispatch(updateSaleReducer({ bleedGate: { cashAmount: 100, limit: 100 } }))
-  await change({ cashier: { maxCashForBleed: 500 } })
-  await expect.poll(() => sale().bleedGate).toBeNull()
 })

@@ -4,7 +4,7 @@
  */
 
 import { useEffect, useRef } from 'react'
-import { isBleedLimitBlocking, refreshBleedGate } from '@/cashier/books/bleedLimit'
+import { refreshBleedGate } from '@/cashier/books/bleedLimit'
 import { openSaleGate, takeKeys } from '@/core/keyboard/keyRoad'
 import { dialogRemove } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState, useAppStore } from '@/core/store'
@@ -144,25 +144,18 @@ function useDeviceScanner() {
   }, [isReading])
 }
 
-/** The drawer is looked at on arrival, and again after money may have been taken out or the store has changed its limit. */
+/** The drawer is looked at on arrival, and again after money may have been taken out. */
 function useBleedGate(iduser: string | undefined) {
-  const dispatch = useAppDispatch()
+  const { dispatch, getState } = useAppStore()
   // biome-ignore lint/correctness/useExhaustiveDependencies: every operator has a cashier of his own
   useEffect(() => {
     dispatch(refreshBleedGate())
   }, [dispatch, iduser])
 
   const isMoving = useAppState(state => state.HelperCashierMovement.visible)
-  const hasGate = useAppState(state => state.SceneSale.bleedGate !== null)
-  const limit = useAppState(
-    state => isBleedLimitBlocking(state) && Number(state.HelperSettings.cashier.maxCashForBleed),
-  )
-  const last = useRef({ isMoving, limit })
   useEffect(() => {
-    const mayBeLifted = (last.current.isMoving && !isMoving) || last.current.limit !== limit
-    if (mayBeLifted && hasGate) dispatch(refreshBleedGate())
-    last.current = { isMoving, limit }
-  }, [dispatch, isMoving, hasGate, limit])
+    if (!isMoving && getState().SceneSale.bleedGate) dispatch(refreshBleedGate())
+  }, [dispatch, getState, isMoving])
 }
 
 /** A consultation that a supervisor released does not stay open behind his back. */

@@ -12,11 +12,8 @@ import { splitBill } from './billFigures'
 
 export function CatalogOrderDialog() {
   const isShown = useAppState(state => state.SceneSale.saleStatus === STATUS_LISTING_PRESALE_PRODUCTS)
-  const saleKey = useAppState(state => state.SceneSale.saleKey)
-  const [party, setParty] = useState({ saleKey, people: 1 })
-  // The next guests are another party.
-  const people = party.saleKey === saleKey ? party.people : 1
-  return isShown ? <OpenOrder people={people} onPeople={count => setParty({ saleKey, people: count })} /> : null
+  const [people, setPeople] = useState(1)
+  return isShown ? <OpenOrder people={people} onPeople={setPeople} /> : null
 }
 
 interface PartyProps {

@@ -10,11 +10,10 @@ export function PaymentsMade() {
   const dispatch = useAppDispatch()
   const payments = useAppState(state => state.SceneSale.paymentList)
   const isCancelling = useAppState(state => state.SceneSale.saleStatus === STATUS_CANCELLING_PAYMENT)
-  const prompt = useAppState(state => state.SceneSale.interactiveMachine)
   const cancelledIndex = useAppState(state => state.SceneSale.selectedPaymentCancellationIndex)
   return (
     <section className="card">
-      <h2 className="card-title">{isCancelling ? prompt : 'Pagamentos Realizados'}</h2>
+      <h2 className="card-title">Pagamentos Realizados</h2>
       <ul className="made">
         {payments.map((payment, index) => (
           // biome-ignore lint/a11y/useKeyWithClickEvents: the keys of the sale choose the payment

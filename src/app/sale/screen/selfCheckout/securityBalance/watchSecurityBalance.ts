@@ -56,14 +56,10 @@ export function watchSecurityBalance(store: Pick<AppStore, 'dispatch' | 'getStat
     // An entry asks its own questions first.
     return sale.product || sale.comboCurrentItem ? tracker.alarm : tracker.hold
   }
-  let line = describeLine(getState())
   const look = () => {
     const { SceneSale: sale } = getState()
     const saleStatus = findHold(sale) ?? is.STATUS_WAITING_PRODUCT
     if (isShopping(sale.saleStatus) && saleStatus !== sale.saleStatus) dispatch(updateSaleReducer({ saleStatus }))
-    // The back office may correct the port while a guest waits for his weight: the new one is opened at once.
-    if (line !== describeLine(getState())) stopContinuousWeighing()
-    line = describeLine(getState())
     dispatch(switchWeighing(hear))
     timeSilence()
   }
@@ -80,11 +76,6 @@ export function watchSecurityBalance(store: Pick<AppStore, 'dispatch' | 'getStat
     forgetSilence()
     stopContinuousWeighing()
   }
-}
-
-function describeLine({ HelperSettings: { securityBalance } }: AppState): string {
-  const { port, velocity, decimalsOnReading, protocol } = securityBalance
-  return [port, velocity, decimalsOnReading, protocol].join(' ')
 }
 
 /** The loop runs from the first touch to the final check, and again when the guest is back at his cart. */
