@@ -4,24 +4,8 @@ import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { makeLine } from '@/sale/engine/openTestSale'
 import * as is from '@/type/sale'
-import { DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { openCheckout } from './checkoutFixture'
 import { restoreSavedSale } from './restoreSavedSale'
-
-test('a club that the store gives up during a payment still hears of the purchase that has its discount', async () => {
-  const { operate, rest, change, portal, sale } = await openCheckout({
-    mercafacil: { active: true, ...DEMO_MERCAFACIL },
-  })
-  await operate('101 Enter F1')
-  await expect.poll(() => sale().totalPromotion).toBeGreaterThan(0)
-  await change({ mercafacil: { active: false, ...DEMO_MERCAFACIL } })
-  await rest()
-  await operate('#cash Enter')
-  const count = async (call: string) =>
-    (await portal.calls(`/relay/${DEMO_MERCAFACIL.serverUrl}/v2.2/transaction/${call}`)).length
-  await expect.poll(() => count('confirm')).toBe(1)
-  expect(await count('cancel')).toBe(0)
-})
 
 test('a budget that comes back after a restart, where the store has given up budgets, goes on as a sale', async () => {
   const { dispatch, sale } = await openCheckout({ budget: { active: false } })

@@ -196,8 +196,7 @@ function useMercafacil() {
   const runningFor = useAppState(
     ({ SceneSale, HelperSettings }) =>
       SceneSale.saleInitialized &&
-      // Given up by the store, the club still hears of the sale that has its discount.
-      Boolean(HelperSettings.mercafacil?.active || SceneSale.customerFidelity) &&
+      HelperSettings.mercafacil?.active &&
       isCounter(HelperSettings.general) &&
       SceneSale.saleKey,
   )
