@@ -8,7 +8,6 @@ const WARM_UP_LINES = 30
 const FIRST_LINES = 20
 const LONG_SALE = 300
 const SAMPLES = 100
-const DIALOG_MS = 500
 /** Products lie this far from each other, so that each scan meets one that was never read. */
 const STRIDE = 137
 
@@ -71,8 +70,6 @@ export function scanLine(terminal: Terminal, line: number, product: number, sigh
 export async function cancelSale(terminal: Terminal): Promise<void> {
   await terminal.action('CANCEL_OPEN_SALE')
   await terminal.reachStatus('STATUS_CONFIRMING_CURRENT_SALE_CANCELATION')
-  // A dialog takes no key in the moment in which it opens: that one belongs to a scanner.
-  await new Promise(resolve => setTimeout(resolve, DIALOG_MS))
   await terminal.press('Enter')
   await terminal.reachLines(0)
 }

@@ -127,7 +127,6 @@ test('what the hand has not looked at sells nothing less, and pays nothing in ca
 
   await shop.hands.typeOn('n', 150)
   await shop.reachStatus('STATUS_REVIEWING_CUSTOMER')
-  await sleep(700)
   await shop.hands.typeOn('Enter '.repeat(13).trim(), 150)
   await shop.reach('SceneSale', isAtCard)
 })

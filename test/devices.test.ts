@@ -10,8 +10,6 @@ import { connectPriceChecker } from '../standins/priceChecker/connectPriceChecke
 import { openTerminal, type Terminal } from './terminal'
 
 const PATIENCE = { timeout: 20_000 }
-/** Behind a text that did not count, the hand goes on once it has read so. */
-const READING_MS = 600
 let terminal: Terminal
 let ports: { priceChecker: number; microTerminal: number }
 
@@ -79,7 +77,6 @@ test('what does not fit the scale is weighed elsewhere, and its weight typed by 
   // The next product's code is no weight.
   await terminal.hands.typeOn('45 Enter 101 Enter', 150)
   await terminal.see('O que foi digitado não entrou')
-  await sleep(READING_MS)
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await getLines()).toHaveLength(5)

@@ -55,7 +55,7 @@ const METHODS = [
   { idpaymentmethod: 'deposit', name: 'Sinal', type: 'customer-order' },
 ].map((method, sequence) => ({ ...method, sequence, active: 1 as const }))
 
-/** What opens unasked is read for so long. */
+/** A window is read before it is answered. */
 const READING_MS = 520
 const HAND_MS = 45
 const REST_MS = 600
@@ -170,7 +170,6 @@ export async function openCheckout(settings: SettingsPatch = {}) {
         const isField = document.activeElement instanceof HTMLInputElement
         // What the veil covers takes nothing.
         if (getState().HelperLoading.show && (isField || key.startsWith('!'))) continue
-        if (isAction(key) || /^[#!]./.test(key)) document.body.dispatchEvent(new Event('pointerdown'))
         if (isAction(key)) dispatch(handleSaleKeyPress({ keyAction: key }))
         else if (key.startsWith('#')) touchMethod(key.slice(1))
         else if (key.startsWith('!')) touchButton(key.slice(1).replaceAll('_', ' '))
