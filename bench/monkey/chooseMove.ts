@@ -1,12 +1,10 @@
 import type { Monkey } from './Monkey'
-import { enter, inOrder, pause, press, supervisorBadge, touch, touchControl } from './moves'
+import { enter, pause, press, supervisorBadge, touch, touchControl } from './moves'
 import type { View } from './readView'
 import type { Move } from './Subject'
 
 /** What would end the program or change its settings is no part of the game. */
 const TABOO = /^fechar o |desligar|atualiza|reiniciar|configura|sair/i
-/** An Enter with another key right behind it may be a scanner's, and answers no dialog. */
-const NOT_A_SCANNER_MS = 60
 /** So many tries at one place, and the cashier looks for a way out. */
 const PATIENCE = 4
 
@@ -27,8 +25,7 @@ export function chooseProgress(monkey: Monkey, view: View, tries: number): Move 
   if (view.asksPermission) return dice.chance(0.8) ? supervisorBadge() : press('Escape')
   if (view.isBusy) return pause(100)
   if (view.scene !== 'Sale') return towardsSale(monkey, view, tries)
-  if (view.dialog)
-    return dice.chance(0.7) ? inOrder(press('Enter'), pause(NOT_A_SCANNER_MS)) : touchAnything(monkey, view)
+  if (view.dialog) return dice.chance(0.7) ? press('Enter') : touchAnything(monkey, view)
   if (tries > PATIENCE) return dice.chance(0.6) ? press('Escape') : touchAnything(monkey, view)
 
   const { status } = view
