@@ -7,7 +7,6 @@ import { cancelSelectedPreSale } from '@/order/presale/deletePreSale'
 import { isComboParentShown } from '@/payment/pricing/comboLines'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
-import { searchDocuments } from '@/sale/engine/document/searchDocuments'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { requestComboCancellation } from '@/sale/item/requestComboCancellation'
@@ -65,11 +64,9 @@ export function keepOpenSale(): AppThunk<Promise<void>> {
 
 export function backFromPreviousSaleCancellation(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const wasFound = getState().SceneSale.documentToCancel !== null
-    const saleStatus = wasFound ? STATUS_SEARCHING_DOCUMENT_CANCELATION : STATUS_WAITING_PRODUCT
+    const { documentToCancel } = getState().SceneSale
+    const saleStatus = documentToCancel ? STATUS_SEARCHING_DOCUMENT_CANCELATION : STATUS_WAITING_PRODUCT
     dispatch(updateSaleReducer({ cancellationPermissionUser: null, saleStatus }))
-    // The line is empty again: so is what it searches for.
-    if (wasFound) await dispatch(searchDocuments())
   }
 }
 

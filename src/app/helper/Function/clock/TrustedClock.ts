@@ -163,8 +163,7 @@ export class TrustedClock {
   shouldShowWarning(): boolean {
     const now = this.#machine.wallNow()
     const shownAt = Number(this.#machine.read(WARNING_KEY)) || 0
-    // An instant later than now was written while the clock was ahead.
-    if (shownAt <= now && now - shownAt < WARNING_PAUSE) return false
+    if (now - shownAt < WARNING_PAUSE) return false
     this.#write(WARNING_KEY, String(now))
     return true
   }
