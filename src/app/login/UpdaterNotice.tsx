@@ -5,7 +5,6 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import { HelperUpdaterWindows } from '@/core/slices/HelperUpdaterWindows'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { followUpdater, type UpdateNotice } from '@/login/update/followUpdater'
 import './login.css'
@@ -45,7 +44,7 @@ function installUpdate(): AppThunk {
     try {
       sendToShell('restart_and_install')
     } catch (error) {
-      logFailure('Falha ao pedir a instalação da atualização:', error)
+      console.error('Falha ao pedir a instalação da atualização:', error)
       dispatch(
         dialogShow({
           title: 'Houve uma falha',

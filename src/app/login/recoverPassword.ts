@@ -7,7 +7,6 @@ import { md5Hex } from '@/helper/Function/digests'
 import { findUsersByLogin, listUsers } from '@/helper/Function/findUsers'
 import { generateNumericCode } from '@/helper/Function/generateNumericCode'
 import { onlyNumbers } from '@/helper/Function/identifiers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { sendEmail } from '@/helper/Function/sendEmail'
 import { escapeHtml } from '@/helper/Function/text'
 import type { UserRecord } from '@/type/database'
@@ -75,7 +74,7 @@ async function mailCode({ name, email }: UserRecord, code: string): Promise<bool
     await sendEmail({ recipient: email, subject: 'Recuperação de senha', body })
     return true
   } catch (error) {
-    logFailure('Falha ao enviar o e-mail de recuperação de senha:', error)
+    console.error('Falha ao enviar o e-mail de recuperação de senha:', error)
     return false
   }
 }

@@ -8,7 +8,6 @@ import { isValidDocumentSeries } from '@/fiscal/rules/saleKey'
 import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
 import { parseJson } from '@/helper/Function/json'
 import { getOperationalSystem, isAndroid } from '@/helper/Function/platform'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getWindowHeight, getWindowWidth } from '@/helper/Function/screen'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
@@ -153,7 +152,7 @@ async function findOtherComputer(terminal: Record<string, unknown>): Promise<Reg
     const answer = await server.post<RegisterCheckAnswer>('/register/check', terminal, { timeout: CHECK_LIMIT_MS })
     return answer !== true && answer.data.inuse === true ? answer.data : null
   } catch (error) {
-    logFailure('Não foi possível conferir se o número do caixa está em uso:', error)
+    console.error('Não foi possível conferir se o número do caixa está em uso:', error)
     return null
   }
 }

@@ -8,7 +8,6 @@ import { db } from '@/helper/Database/database'
 import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
 import { raiseSeriesNumbers } from '@/helper/Database/seriesNumbers'
 import { dateLibrary } from '@/helper/Function/dates'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 
@@ -39,7 +38,7 @@ export function tellReplacedData(): AppThunk<Promise<void>> {
     dispatch(raiseNextNumber('65', nextNumber))
     reportError('high', 'terminal-database', `Os dados locais voltaram no tempo: ${JSON.stringify(details)}`)
     storage.removeItem(RESTORED_SNAPSHOT_KEY)
-    await dbUpdateLastSignal().catch(error => logFailure('O sinal do banco local não foi gravado:', error))
+    await dbUpdateLastSignal().catch(error => console.error('O sinal do banco local não foi gravado:', error))
     const moment = signal ? `, de ${dateLibrary(signal).format('DD/MM/YYYY HH:mm')}` : ''
     dispatch(
       dialogShow({
@@ -55,7 +54,7 @@ const toTime = (signal: number | undefined) => (signal ? new Date(signal).toISOS
 async function readDataMark() {
   if (!hasShell()) return null
   return requestShell('read_data_mark').catch(error => {
-    logFailure('O último sinal anotado fora dos dados não foi lido:', error)
+    console.error('O último sinal anotado fora dos dados não foi lido:', error)
     return null
   })
 }

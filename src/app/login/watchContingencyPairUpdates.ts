@@ -1,6 +1,5 @@
 import { isSaleKeyConsistent } from '@/fiscal/rules/saleKey'
 import { db } from '@/helper/Database/database'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { DocumentRecord } from '@/type/database'
 
@@ -31,7 +30,7 @@ export function watchContingencyPairUpdates(): void {
       reported.add(document.iddocument)
       reportError('high', 'contingency-pair-mutation', problem, { stacktrace: new Error(problem).stack })
     } catch (error) {
-      logFailure('Não foi possível conferir o par fiscal da contingência:', error)
+      console.error('Não foi possível conferir o par fiscal da contingência:', error)
     }
   })
 }

@@ -9,7 +9,6 @@ import {
 import { getLocalIpAddress } from '@/helper/Function/appWindow'
 import { isRecord } from '@/helper/Function/json'
 import { getAppVersion, isAndroid, isDesktopShell } from '@/helper/Function/platform'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import type { PanelContext } from '@/settings/field/PanelContext'
 import { isScalePossible } from '@/settings/panel/BalanceSettingsPanel'
 import { loadSerialPortOptions } from '@/settings/panel/testBalance'
@@ -65,7 +64,7 @@ function useAnswer<Answer>(ask: (() => Promise<Answer>) | null, initial: Answer)
     let isWanted = true
     ask?.().then(
       value => isWanted && setAnswer(value),
-      error => logFailure('Os ajustes não obtiveram uma informação do computador:', error),
+      error => console.error('Os ajustes não obtiveram uma informação do computador:', error),
     )
     return () => {
       isWanted = false

@@ -1,7 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { estimateStorage, formatStorageSize, getFreeDiskBytes } from '@/helper/Database/storageSpace'
 import { oncePer } from '@/helper/Function/oncePer'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { isSaleScene } from '@/helper/Function/screen'
 
@@ -43,6 +42,6 @@ export async function checkStorageSpace(): Promise<void> {
     const detail = JSON.stringify({ freeDiskBytes, quotaMargin, ...estimate })
     reportError('high', 'terminal-storage', `Espaço de armazenamento crítico no PDV: ${detail}`)
   } catch (error) {
-    logFailure('O espaço de armazenamento não pôde ser verificado.', error)
+    console.error('O espaço de armazenamento não pôde ser verificado.', error)
   }
 }

@@ -2,7 +2,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { storageErrorMessage } from '@/helper/Database/storageErrors'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { oncePer } from '@/helper/Function/oncePer'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { isSaleScene } from '@/helper/Function/screen'
 import { escapeHtml } from '@/helper/Function/text'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
@@ -19,7 +18,7 @@ export function handleSynchronizeError(error: unknown, failedStep: string): void
 
   const storageMessage = storageErrorMessage(error)
   const text = storageMessage ?? describeFailure(error)
-  logFailure(`${failedStep}:`, error)
+  console.error(`${failedStep}:`, error)
   if (isSaleScene() || !(storageMessage ? isStorageNoticeDue() : isNoticeDue())) return
   if (storageMessage) showFastMessage(storageMessage, 'danger', STORAGE_NOTICE_MS)
   else showFastMessage(escapeHtml(text), 'danger')

@@ -2,7 +2,6 @@ import type { AppDispatch, AppState } from '@/core/store'
 import { isDatabaseOpen } from '@/helper/Database/openDatabase'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { isLoggedIn } from '@/helper/Function/loggedUser'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { isHeldBack } from './isHeldBack'
 import { synchronizeAll } from './synchronizeAll'
@@ -47,7 +46,7 @@ async function runOnce(dispatch: AppDispatch, getState: () => AppState, interval
       : dispatch(synchronizePendingDocuments()))
     return completed ? interval : RETRY_MS
   } catch (error) {
-    logFailure('Erro no ciclo de sincronização automática', error)
+    console.error('Erro no ciclo de sincronização automática', error)
     reportError(
       'medium',
       'synchronizer-interval',

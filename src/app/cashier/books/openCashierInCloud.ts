@@ -6,7 +6,6 @@ import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { server } from '@/sync/client/PortalClient'
@@ -73,7 +72,7 @@ export function checkOpenCashierInCloud(iddevice?: string, idcontract?: string):
       const status = local ? (local.closed ? 'closed-locally' : 'local') : 'pending'
       return { ...context, status, cashiercontrol }
     } catch (error) {
-      logFailure('Falha ao consultar o caixa aberto na nuvem:', error)
+      console.error('Falha ao consultar o caixa aberto na nuvem:', error)
       return { ...context, status: 'unavailable', reason: 'error', error }
     }
   }
@@ -159,7 +158,7 @@ export function restoreOpenCashierFromCloud(
       if (!manual && storage.getItem(DECLINED_KEY) === cashiercontrol.idcashiercontrol) return false
       return await dispatch(offerRestore(cashiercontrol, status === 'local', requestData))
     } catch (error) {
-      logFailure('Falha ao recuperar o caixa aberto da nuvem:', error)
+      console.error('Falha ao recuperar o caixa aberto da nuvem:', error)
       return explain(
         'Não foi possível recuperar',
         `Houve uma falha ao recuperar o caixa aberto da nuvem.<br><br>${escapeHtml(getErrorMessage(error))}`,
@@ -214,7 +213,7 @@ function offerRestore(
       dispatch(dialogShow({ title: 'Caixa restaurado', text }))
       return true
     } catch (error) {
-      logFailure('Falha ao restaurar o caixa aberto:', error)
+      console.error('Falha ao restaurar o caixa aberto:', error)
       reportError('medium', 'terminal-cashier', `Falha ao restaurar o caixa aberto: ${getErrorMessage(error)}`)
       const text = `Houve uma falha ao restaurar o caixa aberto.<br><br>${escapeHtml(getErrorMessage(error))}`
       dispatch(dialogShow({ title: 'Não foi possível restaurar', text }))

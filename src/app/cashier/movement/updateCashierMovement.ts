@@ -4,7 +4,6 @@ import { askPermission } from '@/core/permission/askPermission'
 import { type CashierMovementState, HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import type { ManualMovementOperation } from '@/type/cashierMovement'
 import { listMovementSteps, type MovementStep } from './movementSteps'
 
@@ -71,7 +70,7 @@ function loadBleedBalances(): AppThunk<Promise<void>> {
         if (balanceOf) balanceByPaymentMethod[method.idpaymentmethod] = balanceOf(method).current
       }
     } catch (error) {
-      logFailure('Falha ao calcular o saldo para a sangria:', error)
+      console.error('Falha ao calcular o saldo para a sangria:', error)
     }
     const isStillBleed = getState().HelperCashierMovement.operation === 'bleed'
     if (isStillBleed) dispatch(updateCashierMovement({ balanceByPaymentMethod }))

@@ -11,7 +11,6 @@ import { dbBackupFull } from '@/helper/Database/backup/snapshots'
 import { db } from '@/helper/Database/database'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { isDesktopShell } from '@/helper/Function/platform'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 import { logout, shutdownComputer } from '@/login/logout'
 import { synchronizeProduct } from '@/sync/download/synchronizeProduct'
@@ -53,7 +52,7 @@ export function finishClosing(idcashiercontrol: string, approver: UserRecord): A
     const finish = async () => {
       await printing
       await Promise.race([dispatch(uploadUntilSent(idcashiercontrol)), sleep(UPLOAD_LIMIT_MS)]).catch(error =>
-        logFailure('Falha ao enviar o fechamento ao Portal antes de desligar o computador', error),
+        console.error('Falha ao enviar o fechamento ao Portal antes de desligar o computador', error),
       )
     }
     await dispatch(underVeil('Finalizando o fechamento...', finish))
@@ -105,7 +104,7 @@ function printClosing(idcashiercontrol: string): AppThunk<Promise<void>> {
     const { autoPrintOnClose, printViasNumberForClosing } = getState().HelperSettings.cashier
     if (autoPrintOnClose === false) return
     await dispatch(printCashierReport(idcashiercontrol, Number(printViasNumberForClosing ?? 1))).catch(error => {
-      logFailure('Falha ao imprimir o fechamento de caixa', error)
+      console.error('Falha ao imprimir o fechamento de caixa', error)
       showFastMessage('Não foi possível imprimir o fechamento de caixa. Verifique a impressora.', 'danger')
     })
   }
@@ -151,7 +150,7 @@ function updatePrices(): AppThunk<Promise<void>> {
       if (timeLeft > 0) await Promise.race([dispatch(synchronizeProduct()), sleep(timeLeft)])
     } catch (error) {
       // The prices of the last synchronization stay in force.
-      logFailure('Falha ao atualizar os preços na abertura do caixa:', error)
+      console.error('Falha ao atualizar os preços na abertura do caixa:', error)
     }
   }
 }

@@ -1,7 +1,6 @@
 import { useAppState } from '@/core/store'
 import { captureCameraBarcode } from '@/helper/Function/appWindow'
 import { isAndroid } from '@/helper/Function/platform'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { Icon } from './Icon'
 
 /** Stands inside a field and reads a barcode with the camera, on Android terminals whose settings allow it. */
@@ -13,7 +12,7 @@ export function CameraButton({ onRead }: { onRead: (code: string) => unknown }) 
       const code = await captureCameraBarcode()
       if (code) onRead(code)
     } catch (error) {
-      logFailure('Erro ao ler um código com a câmera:', error)
+      console.error('Erro ao ler um código com a câmera:', error)
     }
   }
   return (

@@ -4,7 +4,6 @@ import type { AppThunk } from '@/core/store'
 import { downloadAndroidInstaller, openAndroidInstaller } from '@/core/update/androidInstaller'
 import { type AndroidCheck, findAndroidRelease } from '@/core/update/findAndroidRelease'
 import { openExternalUrl } from '@/helper/Function/appWindow'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 
 /** The operator's check outside the desktop shell; `manual` also says when there is nothing new. */
@@ -16,7 +15,7 @@ export function checkAndroidUpdate(manual = false): AppThunk<Promise<void>> {
       else if (check.isNewer) await dispatch(install(check))
       else if (manual) showFastMessage('Nenhuma atualização disponível.', 'success')
     } catch (error) {
-      logFailure('Erro ao verificar a atualização:', error)
+      console.error('Erro ao verificar a atualização:', error)
       showFastMessage('Não foi possível verificar a atualização. Verifique a conexão do equipamento.', 'danger')
     }
   }
@@ -28,7 +27,7 @@ function install(check: AndroidCheck): AppThunk<Promise<void>> {
     try {
       await openAndroidInstaller(await downloadAndroidInstaller(check.release))
     } catch (error) {
-      logFailure('Erro ao baixar a atualização:', error)
+      console.error('Erro ao baixar a atualização:', error)
       dispatch(offerBrowserDownload(check))
     }
   }

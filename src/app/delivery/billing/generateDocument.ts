@@ -5,7 +5,6 @@ import { createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
 import { updateOrderDetail } from '@/delivery/ifood/fetchOrderDetail'
 import { getStoredOrder, type OrderRow } from '@/delivery/order/listOrders'
 import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { readSavedSale } from '@/sale/state/savedSale'
 import { billFood99Order } from './billFood99Order'
 import { billIFoodOrder } from './billIFoodOrder'
@@ -52,7 +51,7 @@ export function generateDocument(row: OrderRow, options: GenerateOptions = {}): 
       if (!isExternal && 'idifoodorder' in row) {
         const ifood = dispatch(createIFoodInstance())
         await updateOrderDetail(ifood, row.idifoodorder).catch(error =>
-          logFailure('Pedido não relido antes do cupom:', error),
+          console.error('Pedido não relido antes do cupom:', error),
         )
       }
       const order = (await getStoredOrder(row)) ?? row

@@ -8,7 +8,6 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
 import { flag, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
 import { playSound } from '@/helper/Function/playSound'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { ORDER_LIFE_MS } from '@/order/production/orderOfMarketplace'
 import type { Food99OrderRecord } from '@/type/database'
@@ -109,7 +108,7 @@ function announceNewOrder(food99: Food99Integration, displayId: string, row: Foo
   playSound('notificationLong')
   showFastMessage(`Novo pedido 99Food: ${displayId}`, 'info', MESSAGE_MS)
   if (food99.settings.autoPrintOrderOnReceive) {
-    printFood99Order(food99, row.idfood99order).catch(error => logFailure('Pedido da 99Food não impresso:', error))
+    printFood99Order(food99, row.idfood99order).catch(error => console.error('Pedido da 99Food não impresso:', error))
   }
   if (!food99.getState().SceneSale.saleInitialized) dialogNewOrder(food99, row)
 }

@@ -5,7 +5,6 @@ import { isDatabaseUnavailableError } from '@/helper/Database/databaseErrors'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { playSound } from '@/helper/Function/playSound'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import type { DeliveryProvider } from './DeliveryOrder'
@@ -46,7 +45,7 @@ export abstract class MarketplaceIntegration {
     const text = `Falha na sincronização de pedidos ${OF_MARKETPLACE[this.provider]}:`
     // Only the message: the failure of a request carries the request, with its token.
     const message = getErrorMessage(error)
-    logFailure(text, message)
+    console.error(text, message)
     const now = trustedNow().getTime()
     if (now - this.lastFailureReportAt < FAILURE_REPORT_PAUSE_MS) return
     this.lastFailureReportAt = now

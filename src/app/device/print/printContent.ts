@@ -1,7 +1,6 @@
 import type { AppDispatch, AppState } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { writeLocalFile } from '@/helper/Function/localFiles'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { concatPrintContent, DOTS_PER_LINE, PrintBuilder, type PrintContent } from './PrintBuilder'
@@ -70,6 +69,6 @@ async function keepCopy(content: string): Promise<void> {
   try {
     await writeLocalFile('printContent.txt', content)
   } catch (error) {
-    logFailure('Erro ao gravar temporário da impressão.', error)
+    console.error('Erro ao gravar temporário da impressão.', error)
   }
 }

@@ -2,7 +2,6 @@ import { requestShell, ShellError } from '@/core/shell'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
 import { renderCode128 } from '@/helper/Function/renderCode128'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml, sanitizeUtf8 } from '@/helper/Function/text'
@@ -84,7 +83,7 @@ export async function printOnInkjet(content: string, printer: string, fontSize: 
     const html = `<!doctype html><meta charset="utf-8"><style>${INKJET_STYLE}</style><pre style="font: ${fontSize}pt monospace; margin: 0">${lines.join('\n')}</pre>`
     await requestShell('print_page', { printer, html })
   } catch (error) {
-    logFailure('Erro:', error)
+    console.error('Erro:', error)
     reportError('low', 'terminal-printer', getErrorMessage(error))
   }
 }

@@ -3,7 +3,6 @@
 import { parseJson } from '@/helper/Function/json'
 import { sumBy } from '@/helper/Function/lists'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { splitByLength } from '@/helper/Function/text'
 import { fetchCustomer } from '@/payment/portal/fetchCustomer'
 import { buildHighlightBlock, isHighlightInverted, spread } from './blocks'
@@ -37,7 +36,7 @@ export async function buildCustomerData({ builder, document, payments, settings 
     ]
     return [builder.line(), builder.centered('DADOS DO CLIENTE', true), ...lines.map(line => builder.text(line))]
   } catch (error) {
-    logFailure('Erro ao consulta o cliente no Portal.', error)
+    console.error('Erro ao consulta o cliente no Portal.', error)
     return []
   }
 }

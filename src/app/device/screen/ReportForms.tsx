@@ -19,7 +19,6 @@ import {
   type ReportChoice,
 } from '@/device/report/reportChoices'
 import { getReportToday } from '@/device/report/reportDays'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 
 /** A date that is being typed passes through others, and each could read years of documents. */
@@ -34,7 +33,7 @@ function useChoices(list: (first: string, last: string) => Promise<ReportChoice[
     const read = () =>
       list(first, last).then(
         found => isWanted && setChoices(found),
-        error => logFailure('Falha ao ler as opções do relatório:', error),
+        error => console.error('Falha ao ler as opções do relatório:', error),
       )
     const timer = window.setTimeout(read, first + last === firstShown ? 0 : TYPING_PAUSE_MS)
     return () => {

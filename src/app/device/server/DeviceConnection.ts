@@ -1,7 +1,6 @@
 import type { ShellEvents, TcpSocketHandle } from '@shell/channels'
 import { onShellMessage, requestShell } from '@/core/shell'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 
 /** One device on the store's network. Bytes are text with one character per byte. */
 export interface DeviceConnection {
@@ -54,7 +53,7 @@ export function hearDeviceConnections(): DeviceConnections {
       const close = (failure?: string) => {
         if (life.signal.aborted) return
         end(failure)
-        requestShell('tcp_close', { socket }).catch(error => logFailure('A conexão não foi encerrada:', error))
+        requestShell('tcp_close', { socket }).catch(error => console.error('A conexão não foi encerrada:', error))
       }
       connections.set(socket, { listeners, end })
 

@@ -1,6 +1,5 @@
 import type { TcpServerHandle } from '@shell/channels'
 import { onShellMessage, requestShell, ShellError } from '@/core/shell'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { type DeviceConnection, hearDeviceConnections } from './DeviceConnection'
 
 export interface DeviceServerEvents {
@@ -14,7 +13,7 @@ export interface DeviceServerEvents {
 const turns = { last: Promise.resolve() }
 
 function inTurn(step: () => Promise<void>): void {
-  turns.last = turns.last.then(step).catch(error => logFailure('Erro em um servidor de dispositivos:', error))
+  turns.last = turns.last.then(step).catch(error => console.error('Erro em um servidor de dispositivos:', error))
 }
 
 /** Listens on every interface until the function it answers is called. Connections already made outlive the server. */

@@ -2,7 +2,6 @@ import { storage } from '@/core/storage'
 import { hasClockProblem, trustedNow, waitForPortalTime } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { SYNCHRONIZATION_SENT } from '@/type/database'
 import { db } from './database'
@@ -41,7 +40,7 @@ export async function clearOldData(force = true): Promise<void> {
       await step.run()
     } catch (error) {
       errors.push(error)
-      logFailure(step.logLine ?? step.failure, error)
+      console.error(step.logLine ?? step.failure, error)
       const level = isDatabaseVersionError(error) ? 'low' : 'high'
       reportError(level, 'terminal-database', `${step.failure}: ${getErrorMessage(error)}`)
       if (isDatabaseUnavailableError(error)) break

@@ -3,7 +3,6 @@ import { storage } from '@/core/storage'
 import { isBackupRecoveryEnabled } from '@/helper/Database/backup/isBackupRecoveryEnabled'
 import { triggerRecovery } from '@/helper/Database/backup/recovery'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { sleep } from '@/helper/Function/sleep'
@@ -35,7 +34,7 @@ export async function dbUpdateLastSignal(): Promise<void> {
       nextBudgetNumber,
       seriesNumbers: await readSeriesNumbers(),
     })
-  await write().catch(error => logFailure('O último sinal não foi anotado fora dos dados:', error))
+  await write().catch(error => console.error('O último sinal não foi anotado fora dos dados:', error))
 }
 
 async function writeSignalOrRecover(signal: number): Promise<void> {

@@ -1,5 +1,4 @@
 import { hasShell, requestShell } from '@/core/shell'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 
 const FREE_DISK_ANSWER_AGE_MS = 120_000
@@ -29,7 +28,7 @@ export async function requestPersistentStorage(): Promise<PersistenceResult> {
     if (await manager.persisted()) return { supported: true, persisted: true, requested: false }
     return { supported: true, persisted: await manager.persist(), requested: true }
   } catch (error) {
-    logFailure('Falha ao pedir armazenamento persistente:', error)
+    console.error('Falha ao pedir armazenamento persistente:', error)
     return { supported: false }
   }
 }

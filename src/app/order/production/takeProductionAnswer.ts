@@ -3,7 +3,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { uniqueValues } from '@/helper/Function/lists'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { parsePortalFlag } from '@/order/rules/orderSettings'
 import { Text } from '@/sync/client/answerShapes'
@@ -49,7 +48,7 @@ export function takeProductionAnswer(
       return { sent: production.requests.length > 0 }
     } catch (error) {
       // The Portal took the order: sent again, it would be cooked twice.
-      logFailure('Erro ao ler a resposta do envio ao preparo:', error)
+      console.error('Erro ao ler a resposta do envio ao preparo:', error)
       return { sent: true }
     }
   }

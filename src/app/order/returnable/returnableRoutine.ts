@@ -5,7 +5,6 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import { SceneRoutineReturnable } from '@/core/slices/SceneRoutineReturnable'
 import type { AppThunk } from '@/core/store'
 import { printReturnableVoucher } from '@/device/printout/returnableSlips'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import type { ReturnableRecord } from '@/type/orders'
@@ -29,7 +28,7 @@ export function showReturnableFailure(error: unknown, focusOnClose?: string, con
 export function printVoucher(...voucher: Parameters<typeof printReturnableVoucher>): AppThunk {
   return dispatch => {
     dispatch(printReturnableVoucher(...voucher)).catch(error => {
-      logFailure('Falha ao imprimir o vale-desconto:', error)
+      console.error('Falha ao imprimir o vale-desconto:', error)
       showFastMessage('Não foi possível imprimir o vale-desconto. Imprima-o de novo pelo histórico.', 'danger')
     })
   }

@@ -1,5 +1,4 @@
 import type { AppState, AppStore, AppThunk } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { PRESALE_REFRESH_MS } from '@/order/portal/listPreSales'
 import { fetchPreSaleItems, ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import { showPreSaleFailure } from '@/order/portal/preSaleFailures'
@@ -42,7 +41,7 @@ export function watchTable({ dispatch, getState, subscribe }: SaleStore): () => 
       const isBusy = reading === 'gone' ? getSaleCommandsEnd(getState) !== null : isEnteringItem(getState)
       if (!isStale() && !isBusy) await dispatch(takeTableReading(reading))
     } catch (error) {
-      if (known || watch.isFailureShown || isStale()) return logFailure('Falha ao ler a mesa:', error)
+      if (known || watch.isFailureShown || isStale()) return console.error('Falha ao ler a mesa:', error)
       watch.isFailureShown = true
       dispatch(showPreSaleFailure('Erro ao criar pré-venda', error))
     } finally {

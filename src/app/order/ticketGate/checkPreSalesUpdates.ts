@@ -1,6 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { getPendingReconcileIds } from '@/order/portal/preSaleCache'
 import { postPreSaleChange } from '@/order/portal/preSaleCalls'
@@ -30,7 +29,7 @@ export function checkPreSalesUpdates(): AppThunk<Promise<void>> {
         await postPreSaleChange('/presale/update', { idpresale, presaletype, data })
       }
     } catch (error) {
-      if (!isPortalOutOfReach(error)) logFailure('checkPreSalesUpdates', error)
+      if (!isPortalOutOfReach(error)) console.error('checkPreSalesUpdates', error)
     }
   }
 }

@@ -5,7 +5,6 @@ import { requestShell } from '@/core/shell'
 import type { AppThunk } from '@/core/store'
 import { escapeXml } from '@/helper/Function/jsonToXml'
 import { isDesktopShell } from '@/helper/Function/platform'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
 import type { PreSale } from '@/type/SceneSale'
 import { PRESALETYPE_DELIVERY, PRESALETYPE_WAIT } from '@/type/sale'
@@ -41,7 +40,7 @@ export function createLiberationFile(preSale: PreSale): AppThunk<Promise<void>> 
     try {
       await dispatch(writeTicketGateFile(preSale, 'L'))
     } catch (error) {
-      logFailure('Falha ao criar o arquivo de liberação da catraca:', error)
+      console.error('Falha ao criar o arquivo de liberação da catraca:', error)
       showFastMessage('Falha ao criar o arquivo de liberação da catraca!', 'error', 5000)
     }
   }

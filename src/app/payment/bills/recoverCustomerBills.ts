@@ -1,5 +1,4 @@
 import type { AppThunk } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { STATUS_CUSTOMER_PAYING_BILL } from '@/type/sale'
 import { findOpenBillPayment } from './billPayment'
 import { loadCustomerReceivables } from './customerBills'
@@ -13,7 +12,7 @@ export function recoverCustomerBills(): AppThunk<Promise<void>> {
       else if (getState().SceneSale.saleStatus === STATUS_CUSTOMER_PAYING_BILL)
         await dispatch(loadCustomerReceivables())
     } catch (error) {
-      logFailure('Falha ao retomar o recebimento de contas:', error)
+      console.error('Falha ao retomar o recebimento de contas:', error)
     }
   }
 }

@@ -1,7 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { fetchPriceListHolder } from '@/payment/portal/loyaltyLookups'
 import { isPriceListAsked } from '@/payment/pricing/getChargedPrice'
 import { getCustomerPriceListId, type PriceListHolder } from '@/payment/pricing/priceLists'
@@ -36,7 +35,7 @@ export function applyPriceListByCpfCnpj(cpfCnpj: string): AppThunk<Promise<void>
       const isStillAsked = isSameSale() && normalizeAlphanumeric(getState().SceneSale.customerCpfCnpj) === number
       if (isStillAsked && !hasRecord()) await dispatch(applyCustomerPriceList(customer))
     } catch (error) {
-      logFailure('Falha ao consultar a tabela de preço do cliente:', error)
+      console.error('Falha ao consultar a tabela de preço do cliente:', error)
     }
   }
 }

@@ -1,7 +1,6 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { fetchFidelity, fetchVip } from '@/payment/portal/loyaltyLookups'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { NO_FIDELITY, NO_VIP } from '@/sale/state/saleCustomer'
@@ -51,7 +50,7 @@ export function lookUpVip(cpfCnpj: string): AppThunk<ReturnType<typeof fetchVip>
 /** A member who pays the normal prices must not be the first to notice. */
 function tellUnknownPrices(prices: string) {
   return (error: unknown) => {
-    logFailure(`Falha ao consultar ${prices}:`, error)
+    console.error(`Falha ao consultar ${prices}:`, error)
     const text = `Não foi possível consultar ${prices}: a venda segue com os preços normais. Informe o CPF de novo para tentar outra vez.`
     showFastMessage(text, 'warning', NOTICE_MS)
   }

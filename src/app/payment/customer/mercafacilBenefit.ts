@@ -1,7 +1,6 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { waitForMercafacilStart } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
@@ -60,7 +59,7 @@ export function preApplyMercafacil(): AppThunk<Promise<void>> {
         void dispatch(grantMercafacilBenefit())
       })
     } catch (error) {
-      logFailure('Falha na pré-aplicação do Mercafacil:', error)
+      console.error('Falha na pré-aplicação do Mercafacil:', error)
     }
   }
 }

@@ -1,7 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { generateQrCodeImage } from '@/helper/Function/generateQrCodeImage'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -39,7 +38,7 @@ function takeInstallments(onSuccess: () => unknown): AppThunk<Promise<void>> {
     try {
       await onSuccess()
     } catch (error) {
-      logFailure('Erro em onSuccess de confirmPaymentInstallments:', error)
+      console.error('Erro em onSuccess de confirmPaymentInstallments:', error)
     }
     dispatch(setInteractiveHuman(''))
 

@@ -7,7 +7,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { parseJson } from '@/helper/Function/json'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { roundDecimals } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { toIsoTime } from '@/sale/state/saleAttempt'
 import { makeSaleLiveEvent, queueSaleLiveEvents } from '@/sale/state/saleLiveEvents'
@@ -75,7 +74,7 @@ export function queueSaleEndEvent(
       ),
     ])
   } catch (error) {
-    logFailure('Fim da venda não avisado ao acompanhamento ao vivo:', error)
+    console.error('Fim da venda não avisado ao acompanhamento ao vivo:', error)
   }
 }
 

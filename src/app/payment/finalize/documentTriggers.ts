@@ -2,7 +2,6 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { isJson, parseJson } from '@/helper/Function/json'
 import { corsRelayUrl } from '@/helper/Function/lookup/corsRelayUrl'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 
 /** Tells the store's own systems what happened here, as the back office asked. */
@@ -31,6 +30,6 @@ interface ExternalLink {
 export function openExternalLink({ method = 'get', url }: ExternalLink): void {
   if (!url) return
   fetch(corsRelayUrl(url), { method: method.toUpperCase() }).catch(error =>
-    logFailure('Falha ao chamar o endereço externo da venda:', error),
+    console.error('Falha ao chamar o endereço externo da venda:', error),
   )
 }

@@ -8,7 +8,6 @@ import { dbUpdateLastSignal } from '@/helper/Database/dbUpdateLastSignal'
 import { storageErrorMessage } from '@/helper/Database/storageErrors'
 import { getErrorMessage, toError } from '@/helper/Function/errors'
 import { playSound } from '@/helper/Function/playSound'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { isSaleScene } from '@/helper/Function/screen'
@@ -194,7 +193,7 @@ function giveUp(error: unknown, toStore: SaleToStore | undefined): AppThunk<Prom
 function showFinalizationFailure(failure: Error): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale } = getState()
-    await dispatch(takeBackDocument(sale)).catch(error => logFailure('Documento sem número não excluído:', error))
+    await dispatch(takeBackDocument(sale)).catch(error => console.error('Documento sem número não excluído:', error))
     await abandonVerantisTransaction(sale.verantisTransaction)
     dispatch(updateSaleReducer({ finalizeFailed: true }))
     if (!isSaleScene()) return

@@ -1,4 +1,3 @@
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { findDocumentsOfAttempt } from '@/sale/state/saleAttempt'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { saleAttemptActionIds } from './attemptTrail'
@@ -13,6 +12,6 @@ export async function readAhead(sale: SceneSaleState): Promise<void> {
     await Promise.all([findDocumentsOfAttempt(sale), readSoldProducts(sale), saleAttemptActionIds(sale)])
   } catch (error) {
     // The finalization asks again, and tells the operator what fails.
-    logFailure('Leitura antecipada da venda não feita:', error)
+    console.error('Leitura antecipada da venda não feita:', error)
   }
 }

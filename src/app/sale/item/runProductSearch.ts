@@ -1,6 +1,5 @@
 import type { EntrySource } from '@/core/keyboard/scanDetector'
 import type { AppThunk } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 import { readHiddenPizzas } from '@/order/rules/isPizzaSize'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -64,7 +63,7 @@ export function runProductSearch(
     if (products.length < view.limit) return
     const isCurrent = () => search.token === token && getState().SceneSale.searchProductResult === products
     dispatch(completeList(typed, view, isCurrent)).catch(error =>
-      logFailure('Erro ao completar a busca de produtos:', error),
+      console.error('Erro ao completar a busca de produtos:', error),
     )
   }
 }

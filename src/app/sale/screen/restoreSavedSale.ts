@@ -5,7 +5,6 @@ import { openCashierMovement } from '@/cashier/movement/openCashierMovement'
 import type { AppThunk } from '@/core/store'
 import { checkRestoredFood99Sale } from '@/delivery/billing/checkRestoredFood99Sale'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
 import { listLinesAddedHere } from '@/order/rules/preSaleBill'
 import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
@@ -84,7 +83,7 @@ function goesOnHere(saved: SavedSale, settings: HelperSettings): boolean {
 function undoStrandedSale(): AppThunk<Promise<unknown>> {
   return runSaleCommand(
     async dispatch => {
-      const logUndone = (error: unknown) => logFailure('Os pagamentos da venda não foram desfeitos:', error)
+      const logUndone = (error: unknown) => console.error('Os pagamentos da venda não foram desfeitos:', error)
       await dispatch(giveBackSavedPayments()).catch(logUndone)
       await dispatch(resetSaleState())
     },

@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react'
 import { useAppState } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getPizzaStartingPrices, type PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
 
 const NO_PIZZAS: PizzaStartingPrices = new Map()
@@ -11,7 +10,7 @@ export function usePizzaStartingPrices(): PizzaStartingPrices {
   const isDownloading = useAppState(state => state.HelperSynchronizer.synchronizingProduct)
   // biome-ignore lint/correctness/useExhaustiveDependencies: a download brings new ones
   useEffect(() => {
-    getPizzaStartingPrices().then(setPrices, error => logFailure('Falha ao ler os preços das pizzas:', error))
+    getPizzaStartingPrices().then(setPrices, error => console.error('Falha ao ler os preços das pizzas:', error))
   }, [isDownloading])
   return prices
 }

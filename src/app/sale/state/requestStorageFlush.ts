@@ -1,5 +1,4 @@
 import { getPageHost } from '@/core/pageHost'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 
 const FLUSH_INTERVAL_MS = 1000
@@ -22,6 +21,6 @@ function flush(): void {
   pendingFlush = undefined
   // The record is in local storage in any case, and the next flush carries it.
   Promise.race([getPageHost().flushStorage(), sleep(FLUSH_LIMIT_MS)]).catch(error => {
-    logFailure('Falha ao gravar o armazenamento local no disco:', error)
+    console.error('Falha ao gravar o armazenamento local no disco:', error)
   })
 }

@@ -3,7 +3,6 @@ import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
 import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { parseJson } from '@/helper/Function/json'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { type DocumentRecord, SYNCHRONIZATION_HELD } from '@/type/database'
 
 /** One try to sell. Its document keeps the id, so that no crash and no second press registers it twice. */
@@ -22,7 +21,7 @@ export function setSaleAttempt(id: string | null, startedAt: Date | string | nul
     if (id && time) storage.setItem(ATTEMPT_KEY, JSON.stringify({ id, startedAt: time } satisfies SaleAttempt))
     else storage.removeItem(ATTEMPT_KEY)
   } catch (error) {
-    logFailure('Falha ao guardar a tentativa de venda:', error)
+    console.error('Falha ao guardar a tentativa de venda:', error)
   }
 }
 

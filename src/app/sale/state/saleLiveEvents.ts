@@ -1,6 +1,5 @@
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { type SaleAttempt, toIsoTime } from './saleAttempt'
 
@@ -83,7 +82,7 @@ export function queueSaleLiveEvents(events: readonly SaleLiveEvent[]): void {
   try {
     feed.wakeSender?.()
   } catch (error) {
-    logFailure('Falha ao acordar o envio dos eventos da venda:', error)
+    console.error('Falha ao acordar o envio dos eventos da venda:', error)
   }
 }
 

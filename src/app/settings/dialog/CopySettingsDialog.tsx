@@ -6,7 +6,6 @@ import { SelectField } from '@/core/kit/SelectField'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { changeSettingsValues, updateSettingsScene } from '@/settings/workingCopy'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
@@ -107,7 +106,7 @@ function useTerminalChoice(isOpen: boolean) {
       .then(listed => isWanted && take(listed))
       .catch(error => {
         if (!isWanted) return
-        logFailure('Os terminais não foram listados:', error)
+        console.error('Os terminais não foram listados:', error)
         dispatch(
           dialogShow({ title: 'Houve uma falha', text: 'Desculpe, houve uma falha ao buscar a lista de terminais.' }),
         )

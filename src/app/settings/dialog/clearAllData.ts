@@ -7,7 +7,6 @@ import { dropDatabase } from '@/helper/Database/openDatabase'
 import { restartApp } from '@/helper/Function/appWindow'
 import { deleteLocalFile } from '@/helper/Function/localFiles'
 import { isDesktopShell } from '@/helper/Function/platform'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { updateSettingsScene } from '@/settings/workingCopy'
 import { countPendingSales } from '@/sync/countRecords'
 import { DEFAULT_SETTINGS } from '@/type/HelperSettings'
@@ -43,7 +42,7 @@ async function describePendingSales(): Promise<string> {
       : `<b>${count} vendas ainda não chegaram ao Portal e serão perdidas.</b>`
   } catch (error) {
     // A database that cannot be read is one of the reasons to be here.
-    logFailure('As vendas pendentes não foram contadas:', error)
+    console.error('As vendas pendentes não foram contadas:', error)
     return '<b>Não foi possível verificar se todas as vendas chegaram ao Portal.</b>'
   }
 }

@@ -4,7 +4,6 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { clearOldData } from '@/helper/Database/clearOldData'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -33,7 +32,7 @@ export function clearMemory(): AppThunk {
 export function clearSaleScreen(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     await dispatch(giveBackSavedPayments()).catch(error =>
-      logFailure('Os pagamentos da venda não foram desfeitos:', error),
+      console.error('Os pagamentos da venda não foram desfeitos:', error),
     )
     forgetSavedSale()
     const [notice] = getState().HelperDialog.dialogs

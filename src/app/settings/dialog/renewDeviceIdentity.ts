@@ -4,7 +4,6 @@ import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { writeLocalFile } from '@/helper/Function/localFiles'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
@@ -52,7 +51,7 @@ function renewAndTell(): AppThunk<Promise<void>> {
         }),
       )
     } catch (error) {
-      logFailure('A identificação do dispositivo não foi renovada:', error)
+      console.error('A identificação do dispositivo não foi renovada:', error)
       dispatch(
         dialogShow({ title: 'Não foi possível gerar a identificação', text: escapeHtml(describePortalFailure(error)) }),
       )

@@ -3,7 +3,6 @@ import type { AppThunk } from '@/core/store'
 import { IFoodIntegration } from '@/delivery/ifood/IFoodIntegration'
 import { isWebAddress, openExternalUrl } from '@/helper/Function/appWindow'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { listSettingsKeys, omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { escapeHtml } from '@/helper/Function/text'
@@ -44,7 +43,7 @@ export function activateIFood(): AppThunk<Promise<void>> {
       openExternalUrl(verificationUrlComplete)
     } catch (error) {
       const message = getErrorMessage(error)
-      logFailure('activateIFood', error)
+      console.error('activateIFood', error)
       reportError('high', 'ifood-sync', `Falha ao iniciar a autorização da loja no iFood: ${message}`)
       if (isSameOpening()) showFastMessage(escapeHtml(message), 'error')
     } finally {

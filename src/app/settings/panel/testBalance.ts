@@ -4,7 +4,6 @@ import type { ScaleSection } from '@/core/slices/SceneSettings'
 import type { AppThunk } from '@/core/store'
 import { cancelScaleReading, readScaleWeight } from '@/device/scale/readScaleWeight'
 import { formatNumber } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { showFailure } from '@/settings/showFailure'
 import { updateSettingsScene, withAllSections } from '@/settings/workingCopy'
 
@@ -12,7 +11,7 @@ export function loadSerialPortOptions(): AppThunk<Promise<void>> {
   return async dispatch => {
     dispatch(updateSettingsScene({ serialPortsLoading: true }))
     const ports = await requestShell('list_serial_ports').catch(error => {
-      logFailure('As portas seriais não foram listadas:', error)
+      console.error('As portas seriais não foram listadas:', error)
       return []
     })
     dispatch(updateSettingsScene({ serialPorts: ports.filter(port => port.path), serialPortsLoading: false }))

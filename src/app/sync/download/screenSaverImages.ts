@@ -1,7 +1,6 @@
 import Dexie, { type Table } from 'dexie'
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { server } from '@/sync/client/PortalClient'
 
@@ -94,7 +93,7 @@ export async function loadScreenSaverImages(
       image ? [{ id: image.idstorescreensaverimage, mime: image.mime, blob: image.blob }] : [],
     )
   } catch (error) {
-    logFailure('As imagens da proteção de tela não puderam ser lidas.', error)
+    console.error('As imagens da proteção de tela não puderam ser lidas.', error)
     return []
   }
 }

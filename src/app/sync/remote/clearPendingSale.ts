@@ -1,6 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { isRecord } from '@/helper/Function/json'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { assessPendingSale } from './assessPendingSale'
@@ -21,7 +20,7 @@ export function clearPendingSale(input: unknown): AppThunk<Promise<RequestResult
     if (!isSameSaleIdentity(assessment.saleIdentity, expectedIdentity)) return refuse('state_changed')
 
     const isAbandoned = await abandonVerantisTransaction(sale.verantisTransaction, { strict: true }).catch(error => {
-      logFailure('Erro ao abandonar a transação do clube:', error)
+      console.error('Erro ao abandonar a transação do clube:', error)
       return false
     })
     if (!isAbandoned) return refuse('verantis_abandon_failed')

@@ -4,7 +4,6 @@ import { HelperIFood } from '@/core/slices/HelperIFood'
 import type { AppThunk } from '@/core/store'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { FilledText } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -48,7 +47,7 @@ function serveRequests(): AppThunk<Promise<void>> {
         served.add(request.idrequest)
       }
     } catch (error) {
-      logFailure('A resposta a um pedido do Portal não foi enviada:', error)
+      console.error('A resposta a um pedido do Portal não foi enviada:', error)
     }
   }
 }

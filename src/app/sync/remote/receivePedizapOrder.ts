@@ -2,7 +2,6 @@ import * as v from 'valibot'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { playSound } from '@/helper/Function/playSound'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { printPreSale } from '@/order/presale/printPreSale'
 import { FilledText, Text } from '@/sync/client/answerShapes'
@@ -24,7 +23,7 @@ export function receivePedizapOrder(input: unknown): AppThunk<Promise<RequestRes
     showFastMessage(`Novo pedido Pedizap: ${escapeHtml(order)}`, 'info')
     if (autoPrint && idpresale) {
       await dispatch(printPreSale(idpresale, undefined, { presaletype: 'delivery', skipSaleSideEffects: true })).catch(
-        error => logFailure('Erro ao imprimir o pedido do Pedizap:', error),
+        error => console.error('Erro ao imprimir o pedido do Pedizap:', error),
       )
     }
     return { output: { received: true } }

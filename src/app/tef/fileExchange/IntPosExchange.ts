@@ -1,6 +1,5 @@
 import { requestShell } from '@/core/shell'
 import type { AppDispatch } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { maskCardNumbers } from '@/tef/maskCardNumbers'
@@ -44,7 +43,7 @@ export class IntPosExchange {
   async confirmIntPosTransaction(reply: string): Promise<void> {
     const fields = { '010-000': readIntPosField(reply, '010-000'), '027-000': readIntPosField(reply, '027-000') }
     await this.#send('CNF', fields, { withdraws: false })
-    await this.#clear('replies').catch(error => logFailure('Falha ao apagar as respostas do TEF:', error))
+    await this.#clear('replies').catch(error => console.error('Falha ao apagar as respostas do TEF:', error))
   }
 
   async #send(command: string, fields: IntPosFields, { withdraws }: { withdraws: boolean }): Promise<void> {
@@ -115,7 +114,7 @@ export class IntPosExchange {
     const text = maskCardNumbers(content)
     if (this.isDebugging) writeLocalLog(INTPOS_DIALECTS[this.client].logCategory, null, `${file}\r\n${text}`)
     await requestShell('card_exchange_log', { client: this.client, file, text }).catch(error =>
-      logFailure('Falha ao gravar o log do TEF:', error),
+      console.error('Falha ao gravar o log do TEF:', error),
     )
   }
 }

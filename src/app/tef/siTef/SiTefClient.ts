@@ -3,7 +3,6 @@ import type { AppDispatch, AppState } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import { TefError } from '@/tef/TefCardResult'
 import { clearTefPendingOf } from '@/tef/tefPending'
@@ -232,7 +231,7 @@ export class SiTefClient {
   /** Undoes a card operation that never ended; when that fails its record stays for the next try. */
   finalizarOperacaoAvulsaPendente(): Promise<void> {
     return this.finalizarRegistroOperacaoAvulsa(false).catch(error =>
-      logFailure('Falha ao finalizar; registro mantido para recuperação', error),
+      console.error('Falha ao finalizar; registro mantido para recuperação', error),
     )
   }
 }

@@ -1,5 +1,4 @@
 import type { AppDispatch, AppState } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { TefError } from '@/tef/TefCardResult'
 import type { TefPinPadReading } from '@/tef/tefOperation'
 import { createFiscalRecord } from './fiscalRecords'
@@ -54,7 +53,7 @@ export function readSiTefPinPadData(state: AppState, dispatch: AppDispatch, fiel
     } finally {
       await client
         .finalizaFuncaoSiTefInterativo(true, transactionData)
-        .catch(error => logFailure('Falha ao finalizar a captura', error))
+        .catch(error => console.error('Falha ao finalizar a captura', error))
     }
   }, 'keep')
 

@@ -4,7 +4,6 @@ import type { AppState, AppThunk } from '@/core/store'
 import type { DeviceConnection } from '@/device/server/DeviceConnection'
 import { startDeviceServer } from '@/device/server/startDeviceServer'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { MicroTerminalDriver } from './MicroTerminalDriver'
 import { takeOrders } from './takeOrders'
@@ -29,7 +28,7 @@ export function startMicroTerminalServer(
         serveMicroTerminal(connection, getState).catch(error => connection.close(getErrorMessage(error)))
       },
       onFailure: error => {
-        logFailure('Erro ao iniciar o servidor socket:', error)
+        console.error('Erro ao iniciar o servidor socket:', error)
         dispatch(
           dialogShow({
             title: 'Erro ao iniciar servidor',
@@ -44,7 +43,7 @@ async function serveMicroTerminal(connection: DeviceConnection, getState: () => 
   const { id, ended } = connection
   traceMicroTerminal(0, 'Novo cliente conectado:', id)
   ended.addEventListener('abort', () => {
-    if (ended.reason instanceof Error) logFailure(`Microterminal ${id}:`, ended.reason)
+    if (ended.reason instanceof Error) console.error(`Microterminal ${id}:`, ended.reason)
   })
   const device = new MicroTerminalDriver(connection)
   // The start ends by clearing the display, and would wipe a prompt that came before.

@@ -2,7 +2,6 @@ import type { AppState } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { findSellerByCode } from '@/helper/Function/findUsers'
 import { formatNumber } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { isMasculineWord } from '@/helper/Function/text'
 import { type PreSaleAddress, postPreSaleProduct } from '@/order/portal/postPreSaleProduct'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
@@ -34,7 +33,7 @@ async function showingFailure<Result>(device: MicroTerminalDriver, step: Promise
   try {
     return await step
   } catch (error) {
-    logFailure(`Microterminal ${device.socket.id}:`, error)
+    console.error(`Microterminal ${device.socket.id}:`, error)
     await tell(device, `Houve uma falha:\n${getErrorMessage(error).slice(0, SHOWN_LENGTH)}`)
     return null
   }

@@ -1,6 +1,5 @@
 import type { AppState } from '@/core/store'
 import type { DeviceConnection } from '@/device/server/DeviceConnection'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { cutPriceCheckerMessages } from './cutPriceCheckerMessages'
 import {
   getPriceCheckerTerminalState,
@@ -29,7 +28,7 @@ export function handlePriceCheckerTerminalConnection(
   const { id, ended } = connection
   listTerminal({ id, address: id, model: null })
   ended.addEventListener('abort', () => {
-    if (ended.reason instanceof Error) logFailure(`Terminal de consulta ${id}:`, ended.reason)
+    if (ended.reason instanceof Error) console.error(`Terminal de consulta ${id}:`, ended.reason)
     const { terminals } = getPriceCheckerTerminalState()
     updatePriceCheckerTerminalState({ terminals: terminals.filter(terminal => terminal.id !== id) })
   })
@@ -71,7 +70,7 @@ function readMessages(connection: DeviceConnection, trailingDelayMs: number, han
     waiting += 1
     last = last
       .then(() => (connection.ended.aborted ? undefined : handle(text)))
-      .catch(error => logFailure(`Terminal de consulta ${connection.id}:`, error))
+      .catch(error => console.error(`Terminal de consulta ${connection.id}:`, error))
       .finally(() => {
         waiting -= 1
       })
@@ -100,7 +99,7 @@ function answerMessages(connection: DeviceConnection, getState: () => AppState):
     try {
       connection.write((await queryPriceCheckerProduct(getState(), code, model)).reply)
     } catch (error) {
-      logFailure('Erro ao consultar produto para o terminal de consulta:', error)
+      console.error('Erro ao consultar produto para o terminal de consulta:', error)
       connection.write(NOT_FOUND)
     }
   }

@@ -4,7 +4,6 @@ import type { AppThunk } from '@/core/store'
 import type { DeviceConnection } from '@/device/server/DeviceConnection'
 import { startDeviceServer } from '@/device/server/startDeviceServer'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { handlePriceCheckerTerminalConnection } from './handlePriceCheckerTerminalConnection'
 import { updatePriceCheckerTerminalState } from './PriceCheckerTerminalState'
@@ -32,7 +31,7 @@ export function startPriceCheckerServer(portSetting: unknown): AppThunk<() => vo
       },
       onFailure: error => {
         const message = getErrorMessage(error)
-        logFailure('Erro no servidor de terminais de consulta:', error)
+        console.error('Erro no servidor de terminais de consulta:', error)
         updatePriceCheckerTerminalState({ listening: false, error: message })
         const text = error instanceof ShellError && error.code === 'EADDRINUSE' ? PORT_IN_USE : escapeHtml(message)
         dispatch(

@@ -2,7 +2,6 @@ import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isGranted } from '@/helper/Function/isGranted'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getSaleAttempt, type SaleAttempt } from '@/sale/state/saleAttempt'
 import { makeSaleLiveEvent, queueSaleLiveEvents } from '@/sale/state/saleLiveEvents'
 import { SYNCHRONIZATION_HELD, SYNCHRONIZATION_WAITING, type UserPermission } from '@/type/database'
@@ -46,7 +45,7 @@ export async function registerSuspiciousAction(
     })
     if (send) fireSyncTrigger()
   } catch (error) {
-    logFailure(`Falha ao registrar a auditoria ${actionType}:`, error)
+    console.error(`Falha ao registrar a auditoria ${actionType}:`, error)
   }
   return idsuspiciousaction
 }

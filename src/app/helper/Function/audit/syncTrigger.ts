@@ -1,5 +1,3 @@
-import { logFailure } from '@/helper/Function/report/logFailure'
-
 type SyncTrigger = () => void
 
 /** Wakes the sender of audit records: those who write them stand on a lower floor, and can't import it. */
@@ -18,6 +16,6 @@ export function fireSyncTrigger(): void {
   try {
     trigger?.()
   } catch (error) {
-    logFailure('Falha ao acordar o envio dos registros de auditoria:', error)
+    console.error('Falha ao acordar o envio dos registros de auditoria:', error)
   }
 }

@@ -1,7 +1,6 @@
 import axios from 'axios'
 import { startRecord } from '@/core/shell'
 import { normalizeAlphanumeric, onlyNumbers, validateCnpj } from '@/helper/Function/identifiers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { server } from '@/sync/client/PortalClient'
 import { corsRelayUrl } from './corsRelayUrl'
 
@@ -48,7 +47,7 @@ export async function consultCnpjWebService(cnpj: string): Promise<Partial<Compa
   try {
     return await consultCompany(normalizeAlphanumeric(cnpj))
   } catch (error) {
-    logFailure('Falha ao consultar o CNPJ:', error)
+    console.error('Falha ao consultar o CNPJ:', error)
     return {}
   }
 }
@@ -92,7 +91,7 @@ async function findStateRegistration(cnpj: string, uf: string): Promise<string> 
     const answer = await server.post<{ ie?: string }>('/ie-by-cnpj', { cnpj, uf })
     return answer === true ? '' : (answer.data.ie ?? '')
   } catch (error) {
-    logFailure('Falha ao consultar a inscrição estadual:', error)
+    console.error('Falha ao consultar a inscrição estadual:', error)
     return ''
   }
 }

@@ -3,7 +3,6 @@ import { requestShell } from '@/core/shell'
 import { estimateStorage } from '@/helper/Database/storageSpace'
 import { isDesktopShell } from '@/helper/Function/platform'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { logFailure } from './logFailure'
 import { postReport } from './postReport'
 import type { ReportLevel } from './reportError'
 
@@ -23,7 +22,7 @@ export async function flushPendingCrashes(): Promise<void> {
       await requestShell('remove_pending_crashes', { records: [record] })
     }
   } catch (error) {
-    logFailure('Erro ao enviar as quedas de processo para o Portal', error)
+    console.error('Erro ao enviar as quedas de processo para o Portal', error)
   }
 }
 
@@ -38,7 +37,7 @@ async function sendCrash(record: CrashRecord, storageNow: unknown): Promise<bool
     requireAnswer(await postReport(report))
     return true
   } catch (error) {
-    logFailure('Falha ao enviar queda de processo para o Portal', error)
+    console.error('Falha ao enviar queda de processo para o Portal', error)
     return false
   }
 }

@@ -1,7 +1,6 @@
 import { getErrorMessage } from '@/helper/Function/errors'
 import { hideSecrets } from '@/helper/Function/settings/hideSecrets'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { logFailure } from './logFailure'
 import { postReport } from './postReport'
 
 export type ReportLevel = 'low' | 'medium' | 'high'
@@ -25,7 +24,7 @@ async function sendReport(report: Record<string, unknown>): Promise<void> {
     const answer = await postReport(report)
     if (answer !== true) requireAnswer(answer)
   } catch (error) {
-    logFailure(`Erro ao enviar log para o Portal (${report.errortype}):`, error)
+    console.error(`Erro ao enviar log para o Portal (${report.errortype}):`, error)
   }
 }
 

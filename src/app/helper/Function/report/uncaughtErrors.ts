@@ -5,7 +5,6 @@ import { safeStringify } from '@/helper/Function/json'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { describeRequest } from './describeRequest'
 import { formatStack, locateSource } from './formatStack'
-import { logFailure } from './logFailure'
 import { reportError } from './reportError'
 import { resolveStack } from './resolveStack'
 
@@ -24,7 +23,7 @@ export function reportUncaughtError(category: string, message: string, error: un
       }),
     )
     // Unhandled, this failure would be reported in turn, without end.
-    .catch(failure => logFailure('Falha ao enviar erro global para o Portal', failure))
+    .catch(failure => console.error('Falha ao enviar erro global para o Portal', failure))
 }
 
 /** The window's handler of errors that nobody caught. */

@@ -2,7 +2,6 @@ import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { setAppFullScreen } from '@/helper/Function/appWindow'
 import { readLocalFile } from '@/helper/Function/localFiles'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportError } from '@/helper/Function/report/reportError'
 import type { StoredSettings } from '@/type/HelperSettings'
 import { getLocalSettings, parseStoredSettings } from './getLocalSettings'
@@ -16,7 +15,7 @@ async function recoverSettings(): Promise<StoredSettings | null> {
     // The local database may be as lost as the settings were: every table is downloaded again.
     return { ...mirrored, synchronization: { ...mirrored.synchronization, ...resetSynchronizationMarkers() } }
   } catch (error) {
-    logFailure('Não foi possível recuperar as configurações do arquivo temporário:', error)
+    console.error('Não foi possível recuperar as configurações do arquivo temporário:', error)
     return null
   }
 }

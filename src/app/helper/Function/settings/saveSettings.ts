@@ -2,7 +2,6 @@ import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { setAppFullScreen } from '@/helper/Function/appWindow'
 import { writeLocalFile } from '@/helper/Function/localFiles'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { sleep } from '@/helper/Function/sleep'
 import type { SettingsPatch, StoredSettings } from '@/type/HelperSettings'
 import { SETTINGS_KEY } from './getLocalSettings'
@@ -27,7 +26,7 @@ export function changeSettings(patch: SettingsPatch | StoredSettings): AppThunk 
     // Settings that lost the registration must not replace the copy that has it, just when that is needed.
     if (!isRegistered(settings)) return
     writeLocalFile(MIRROR_FILE, text).catch(error =>
-      logFailure('Não foi possível salvar as configurações em um arquivo temporário:', error),
+      console.error('Não foi possível salvar as configurações em um arquivo temporário:', error),
     )
   }
 }

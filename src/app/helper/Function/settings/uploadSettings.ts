@@ -2,7 +2,6 @@ import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { parseJson } from '@/helper/Function/json'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -38,7 +37,7 @@ export function uploadSettings(): AppThunk<Promise<void>> {
       requireAnswer(await server.post('/device/settings', { settings }, { abortOnRepeat: true }))
     } catch (error) {
       // The message only: the error carries the request, and with it the secrets.
-      logFailure('As configurações não foram enviadas ao Portal:', getErrorMessage(error))
+      console.error('As configurações não foram enviadas ao Portal:', getErrorMessage(error))
       const status = getHttpStatus(error) ?? 0
       const isRefused = status >= 400 && status < 500
       if (!isRefused) return

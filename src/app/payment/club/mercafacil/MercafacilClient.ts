@@ -4,7 +4,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { isRecord, safeStringify } from '@/helper/Function/json'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { getAppVersion } from '@/helper/Function/platform'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { callClub, getClubUrl, readClubAnswer } from '@/payment/club/callClub'
@@ -99,7 +98,7 @@ export class MercafacilClient implements MercafacilTransaction {
       if (isRecord(data)) this.showMessage(readClubAnswer(MessageAnswer, data))
       return true
     } catch (error) {
-      logFailure('Falha ao encerrar a transação no Mercafacil:', error)
+      console.error('Falha ao encerrar a transação no Mercafacil:', error)
       if (queue) addPending(call)
       return false
     }

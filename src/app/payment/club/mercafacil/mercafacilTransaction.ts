@@ -1,6 +1,5 @@
 import { HelperMercafacil } from '@/core/slices/HelperMercafacil'
 import type { AppThunk } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { MercafacilClient } from './MercafacilClient'
 import { retryMercafacilPendings } from './retryMercafacilPendings'
@@ -39,7 +38,7 @@ function begin(): AppThunk<Promise<void>> {
         await client.cancelTransaction()
       }
     } catch (error) {
-      logFailure('A venda segue sem o Mercafacil:', error)
+      console.error('A venda segue sem o Mercafacil:', error)
     } finally {
       if (start.client === client) start.client = null
     }

@@ -1,7 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { MercafacilClient } from './MercafacilClient'
 import { addFinalized, isFinalized, readPendings, removePending } from './mercafacilStorage'
 
@@ -25,7 +24,7 @@ export function retryMercafacilPendings(): AppThunk<Promise<void>> {
         }
         removePending(pending)
       } catch (error) {
-        logFailure('Falha ao repetir uma pendência do Mercafacil:', error)
+        console.error('Falha ao repetir uma pendência do Mercafacil:', error)
       }
     }
     running.delete(getState)

@@ -1,7 +1,6 @@
 import * as v from 'valibot'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
@@ -74,7 +73,7 @@ function askClub(
       if (response === true) return false
       answer = v.parse(VerantisAnswer, response.data)
     } catch (error) {
-      logFailure('Falha ao validar o benefício Verantis:', error)
+      console.error('Falha ao validar o benefício Verantis:', error)
       return dispatch(takeFailure(record, error, isSameSale))
     }
 

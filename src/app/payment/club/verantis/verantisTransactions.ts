@@ -1,7 +1,6 @@
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { SYNCHRONIZATION_WAITING, type VerantisTransaction } from '@/type/database'
 import type { VerantisRequest } from './verantisRequest'
 
@@ -86,7 +85,7 @@ export async function abandonVerantisTransaction(
     return true
   } catch (error) {
     if (strict) throw error
-    logFailure('Falha ao abandonar a transação Verantis:', error)
+    console.error('Falha ao abandonar a transação Verantis:', error)
     return false
   }
 }

@@ -1,6 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { watchEntry } from '@/core/valueGetter/valueGetter'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { confirmCovenantPin } from '@/payment/entry/covenantPayment'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -66,7 +65,7 @@ async function readDigits(reading: TefPinPadReading): Promise<string> {
     return await reading.promise
   } catch (error) {
     const isGivenUp = error instanceof TefError && error.code === READING_CANCELLED
-    if (!isGivenUp) logFailure('Falha na leitura do PinPad:', error)
+    if (!isGivenUp) console.error('Falha na leitura do PinPad:', error)
     return ''
   }
 }

@@ -1,7 +1,6 @@
 import type { AppState } from '@/core/store'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getSaleAttempt, toIsoTime } from '@/sale/state/saleAttempt'
 import {
   diffSaleLiveEvents,
@@ -59,7 +58,7 @@ export function createSaleWatcher(): (state: AppState) => void {
       queueSaleLiveEvents(events)
     } catch (error) {
       // The feed is best effort: it must never stop a sale.
-      logFailure('Falha ao acompanhar a venda para os eventos ao vivo:', error)
+      console.error('Falha ao acompanhar a venda para os eventos ao vivo:', error)
     }
   }
 }

@@ -5,7 +5,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { uniqueValues } from '@/helper/Function/lists'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { formatMoney } from '@/helper/Function/numbers'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { printBillToPay, savePreSale } from '@/order/presale/savePreSale'
@@ -304,7 +303,7 @@ function applyClubDiscounts(): AppThunk<Promise<string[]>> {
     } catch (error) {
       // The customer pays without the club's discounts rather than not at all.
       writeNativeLog('goToPaymentFunction: Erro ao aplicar descontos do CresceVendas', 'ERROR')
-      logFailure('Erro ao aplicar descontos do CresceVendas:', error)
+      console.error('Erro ao aplicar descontos do CresceVendas:', error)
       return []
     }
   }

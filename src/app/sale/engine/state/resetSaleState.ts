@@ -4,7 +4,6 @@ import { releaseSaleClaim } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { db } from '@/helper/Database/database'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { releaseCustomerOrderReservation } from '@/order/portal/customerOrderCalls'
 import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { cancelMercafacilTransaction } from '@/payment/club/mercafacil/mercafacilTransaction'
@@ -69,7 +68,7 @@ export function resetSaleState({
       const saleStatus = fields.initialSaleStatus ?? sale.saleStatus
       await dispatch(replaceSale({ ...sale, saleStatus, ...fields }))
     } catch (error) {
-      logFailure('Erro ao resetar o estado da venda:', error)
+      console.error('Erro ao resetar o estado da venda:', error)
       dispatch(showAlert('Houve uma falha ao resetar a venda. Verifique o console para mais detalhes.'))
     }
 
@@ -138,6 +137,6 @@ async function sendHeldReleases(actionIds: readonly string[]): Promise<void> {
       .anyOf(actionIds)
       .modify({ synchronization: SYNCHRONIZATION_WAITING })
   } catch (error) {
-    logFailure('Erro ao liberar o envio dos registros de peso da etiqueta:', error)
+    console.error('Erro ao liberar o envio dos registros de peso da etiqueta:', error)
   }
 }

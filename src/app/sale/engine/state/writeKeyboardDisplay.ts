@@ -1,6 +1,5 @@
 import { plainText } from '@/core/kit/plainText'
 import { hasShell, sendToShell } from '@/core/shell'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getLocalSettings } from '@/helper/Function/settings/getLocalSettings'
 import { removeAccents } from '@/helper/Function/text'
 
@@ -10,6 +9,6 @@ export function writeKeyboardDisplay(markup: string): void {
     if (!hasShell() || getLocalSettings().general?.keyboardModel !== 'smak') return
     sendToShell('keyboard_screen_write', { text: removeAccents(plainText(markup)) })
   } catch (error) {
-    logFailure('Erro ao escrever na tela do teclado:', error)
+    console.error('Erro ao escrever na tela do teclado:', error)
   }
 }

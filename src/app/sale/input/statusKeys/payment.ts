@@ -4,7 +4,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { printContent } from '@/device/print/printContent'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { printBillToPay } from '@/order/presale/savePreSale'
 import { togglePreSaleSurchargeWaiver } from '@/order/presale/togglePreSaleSurchargeWaiver'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
@@ -273,7 +272,7 @@ function printQrCode(): AppThunk<Promise<void>> {
     try {
       await printContent(state, dispatch, printer.reset() + code + printer.feed(1))
     } catch (error) {
-      logFailure('Falha ao imprimir o QR-Code do Pix:', error)
+      console.error('Falha ao imprimir o QR-Code do Pix:', error)
       showFastMessage('Não foi possível imprimir o QR-Code. Verifique a impressora.', 'danger')
     }
   }

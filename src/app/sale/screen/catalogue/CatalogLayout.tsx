@@ -2,7 +2,6 @@ import { liveQuery } from 'dexie'
 import { useEffect, useRef, useState } from 'react'
 import { LongClick } from '@/core/kit/LongClick'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { getFixedTable, isTableClosed } from '@/order/table/tableState'
 import { openAdminMenu } from '@/sale/screen/dialog/openAdminMenu'
 import { StoreLogo } from '@/sale/screen/StoreLogo'
@@ -20,7 +19,7 @@ export function CatalogLayout() {
   const list = useRef<HTMLDivElement>(null)
   const [categories, setCategories] = useState<CatalogCategory[] | null>(null)
   useEffect(() => {
-    const fail = (error: unknown) => logFailure('Falha ao ler o cardápio:', error)
+    const fail = (error: unknown) => console.error('Falha ao ler o cardápio:', error)
     const reading = liveQuery(loadCatalogCategories).subscribe(setCategories, fail)
     return () => reading.unsubscribe()
   }, [])

@@ -1,7 +1,6 @@
 import { useEffect, useLayoutEffect } from 'react'
 import { startRecord } from '@/core/shell'
 import { useAppState } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { buildCatalogTheme } from './buildCatalogTheme'
 import { getFontStylesheetAddress, resolveCatalogFont } from './catalogFont'
 
@@ -19,7 +18,7 @@ export function useCatalogTheme() {
 
   // Loaded only here: one of these families would take the place of the counter's own font.
   useEffect(() => {
-    import('./fonts.css').catch(error => logFailure('Falha ao carregar as fontes do cardápio:', error))
+    import('./fonts.css').catch(error => console.error('Falha ao carregar as fontes do cardápio:', error))
   }, [])
 
   const { remoteFamily } = resolveCatalogFont(catalog.fontDefault)

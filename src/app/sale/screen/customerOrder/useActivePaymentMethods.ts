@@ -1,7 +1,6 @@
 import { liveQuery } from 'dexie'
 import { useEffect, useState } from 'react'
 import { listActivePaymentMethods } from '@/cashier/books/paymentMethods'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import type { PaymentMethodRecord } from '@/type/database'
 
 /** The methods in use, kept current through synchronizations; null until they are read. */
@@ -9,7 +8,7 @@ export function useActivePaymentMethods(): PaymentMethodRecord[] | null {
   const [methods, setMethods] = useState<PaymentMethodRecord[] | null>(null)
   useEffect(() => {
     const watch = liveQuery(() => listActivePaymentMethods()).subscribe(setMethods, error =>
-      logFailure('Falha ao ler as formas de pagamento:', error),
+      console.error('Falha ao ler as formas de pagamento:', error),
     )
     return () => watch.unsubscribe()
   }, [])

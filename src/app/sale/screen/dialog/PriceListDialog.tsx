@@ -4,7 +4,6 @@ import { Button } from '@/core/kit/Button'
 import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { selectPriceList } from '@/payment/customer/askPriceList'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import type { PriceListRecord } from '@/type/database'
@@ -76,7 +75,7 @@ function usePriceLists(): PriceListRecord[] {
   useEffect(() => {
     const watch = liveQuery(readPriceLists).subscribe({
       next: setPriceLists,
-      error: error => logFailure('Falha ao ler as tabelas de preço:', error),
+      error: error => console.error('Falha ao ler as tabelas de preço:', error),
     })
     return () => watch.unsubscribe()
   }, [])

@@ -1,7 +1,6 @@
 import { useEffect, useState } from 'react'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { useAppDispatch } from '@/core/store'
-import { logFailure } from '@/helper/Function/report/logFailure'
 import { escapeHtml } from '@/helper/Function/text'
 import { confirmPizzaFlavors } from '@/order/pizza/confirmPizzaFlavors'
 import { changePizzaSize, listPizzaSizes } from '@/order/pizza/pizzaAssembly'
@@ -15,7 +14,7 @@ export const countFlavors = (count: number) => `${count} ${count > 1 ? 'sabores'
 const refuse = (message: string) => showFastMessage(escapeHtml(message), 'danger')
 
 function fail(error: unknown) {
-  logFailure('Falha ao montar a pizza:', error)
+  console.error('Falha ao montar a pizza:', error)
   refuse('Não foi possível montar a pizza.')
 }
 
