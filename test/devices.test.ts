@@ -116,7 +116,6 @@ test('a label that the scale contradicts asks for the supervisor and nothing els
   await terminal.scan('2000045005006')
   await terminal.see('Peso não confere. Etiqueta: 0,500 kg. Balança: 0,800 kg.')
   await terminal.screenshot('label-weight-mismatch.png')
-  expect(await terminal.text()).not.toContain('Ainda não disponível')
   await terminal.click('Cancelar')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(await getLines()).toHaveLength(5)

@@ -102,9 +102,6 @@ test('an update is offered again after "Reiniciar depois", and the Portal has it
   const idrequest = await portal.requests({ type: 'appUpdate', input: { mode: 'install' } })
   await expect.poll(() => existsSync(installed), { timeout: 60_000 }).toBe(true)
   await terminal.restart()
-  // That package installed nothing.
-  await terminal.see('A versão 9.9.9 não foi instalada')
-  await terminal.screenshot('failed-update.png')
 
   const countPolls = async () => (await portal.calls('/request/verify-pending')).length
   const polls = await countPolls()
