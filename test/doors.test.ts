@@ -38,14 +38,14 @@ async function pressControlI() {
   await terminal.page.keyboard.up('Control')
 }
 
-test('a mistyped token gives one dialog, and neither Enter in a field nor a form without a number registers', async () => {
+test('a mistyped token gives one dialog, and a form without a number registers nothing', async () => {
   await fill('CNPJ da loja', DEMO_REGISTRATION.cnpj)
   await fill('Token de acesso', '000000000000')
-  await terminal.press('Enter')
+  await terminal.press('Tab')
   await terminal.read('houve uma falha ao verificar as lojas')
   await terminal.click('Ok')
   await fill('Token de acesso', DEMO_REGISTRATION.token)
-  await terminal.press('Enter')
+  await terminal.press('Tab')
   await terminal.reach('SceneInitialSetting', form => form.storeReferenceList.length > 0 && !form.connectingServer)
   expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
   await terminal.click('Confirmar')

@@ -1,5 +1,3 @@
-import type { KeyboardEvent } from 'react'
-import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Particles } from '@/core/kit/Particles'
 import { SelectField } from '@/core/kit/SelectField'
@@ -10,7 +8,7 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
 import { normalizeAlphanumeric, onlyNumbers } from '@/helper/Function/identifiers'
 import { BrandLogo } from './BrandLogo'
-import { loadStoreReferencesIfChanged, registerTerminal } from './registerTerminal'
+import { loadStoreReferences, registerTerminal } from './registerTerminal'
 import './login.css'
 
 const TERMINAL_NUMBER_LENGTH = 6
@@ -22,7 +20,7 @@ export function InitialSettingScene() {
   const dispatch = useAppDispatch()
   const form = useAppState(state => state.SceneInitialSetting)
   const change = (data: Partial<typeof form>) => dispatch(SceneInitialSetting.updateReducer(data))
-  const loadStores = () => void dispatch(loadStoreReferencesIfChanged())
+  const loadStores = () => void dispatch(loadStoreReferences())
   const stores = form.storeReferenceList.map(({ reference, fancyname }) => ({
     value: reference,
     label: `${reference} - ${fancyname}`,
@@ -30,7 +28,7 @@ export function InitialSettingScene() {
   return (
     <Scene className="EntryScene" showCloseButton showUpdateButton>
       <Particles className="InitialSettingScene">
-        <form className="card" onKeyDown={moveOnAtEnter}>
+        <form className="card">
           <div className="fields">
             <h1>Bem vindo ao Quenvar</h1>
             <p>Informe os dados para configurar esse dispositivo.</p>
@@ -90,12 +88,4 @@ export function InitialSettingScene() {
       </Particles>
     </Scene>
   )
-}
-
-/** Enter in a field leads to the next control: a registration cannot be undone, so only the button makes it. */
-function moveOnAtEnter(event: KeyboardEvent<HTMLFormElement>): void {
-  if (event.key !== 'Enter' || !(event.target instanceof HTMLInputElement)) return
-  markKeyUsed(event)
-  const controls = Array.from(event.currentTarget.querySelectorAll<HTMLElement>('input, select, button'))
-  controls[controls.indexOf(event.target) + 1]?.focus()
 }

@@ -3,7 +3,7 @@ import { navigateTo } from '@/core/history'
 import { startRecord } from '@/core/shell'
 import { dialogShow, showAlert } from '@/core/slices/dialogQueue'
 import { SceneInitialSetting } from '@/core/slices/SceneInitialSetting'
-import type { AppState, AppThunk } from '@/core/store'
+import type { AppThunk } from '@/core/store'
 import { isValidDocumentSeries } from '@/fiscal/rules/saleKey'
 import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
 import { parseJson } from '@/helper/Function/json'
@@ -42,27 +42,14 @@ interface RegisterAnswer {
   settings?: PortalSettings | string | unknown[]
 }
 
-const describeLookUp = ({ storeCnpj, storeToken }: AppState['SceneInitialSetting']) => `${storeCnpj} ${storeToken}`
-
-/**
- * Lists the stores when the operator leaves CNPJ or token. A dialog takes the focus from the field too: if that
- * counted, the notice of a failure would start the next failing look-up, for ever.
- */
-export function loadStoreReferencesIfChanged(): AppThunk<Promise<void>> {
+/** Lists the stores of the CNPJ; a single one is chosen by itself. */
+export function loadStoreReferences(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneInitialSetting: form, HelperDialog } = getState()
-    if (HelperDialog.dialogs.length === 0 && form.lookedUp !== describeLookUp(form))
-      await dispatch(loadStoreReferences())
-  }
-}
-
-/** Lists the stores of the CNPJ; a single one is chosen by itself. */
-function loadStoreReferences(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const form = getState().SceneInitialSetting
     const { storeCnpj, storeToken } = form
-    if (!storeCnpj || !storeToken) return
-    dispatch(SceneInitialSetting.updateReducer({ connectingServer: true, lookedUp: describeLookUp(form) }))
+    // The notice of a failure takes the focus from the field, too: it would start the next failing look-up, for ever.
+    if (!storeCnpj || !storeToken || HelperDialog.dialogs.length > 0) return
+    dispatch(SceneInitialSetting.updateReducer({ connectingServer: true }))
     try {
       const answer = await server.get('/store/references', { cnpj: storeCnpj, token: storeToken })
       // True: the same question is still on its way, and its answer fills the list.

@@ -4,8 +4,6 @@ const INITIAL_STATE = {
   connectingServer: false,
   storeCnpj: '',
   storeToken: '',
-  /** The CNPJ and token for which the stores were asked last, whatever the answer was. */
-  lookedUp: '',
   storeReference: '',
   storeReferenceList: [] as { reference: string; fancyname: string }[],
   terminalNumber: '' as string | number,
