@@ -4,9 +4,6 @@ import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { CustomerPurchase } from '@/type/orders'
 
-/** The operator waits under a veil. */
-const LIMIT_MS = 20_000
-
 const ItemShape = v.object({
   idproduct: OptionalText,
   productreference: OptionalText,
@@ -24,6 +21,6 @@ const PurchaseShape = v.object({
 
 /** What the customer last bought at this store, in the Portal's order. */
 export async function fetchCustomerPurchases(idcustomer: string): Promise<CustomerPurchase[]> {
-  const { data } = requireAnswer(await server.get('/customer/last-purchases', { idcustomer }, { timeout: LIMIT_MS }))
+  const { data } = requireAnswer(await server.get('/customer/last-purchases', { idcustomer }))
   return read(v.array(PurchaseShape), data.purchases)
 }
