@@ -33,14 +33,11 @@ export function isPrinterPort(name: string): boolean {
 /** A slow port is not waited for; a copy that has failed by the end of the pause is a failed print. */
 async function printOnPort(content: string, address: string): Promise<void> {
   if (!isPrinterPort(address)) throw new Error(`Porta de impressora inválida: ${address}`)
-  let isWaiting = true
   let failure: unknown = null
   requestShell('print_raw', { connection: 'localport', address, bytes: content }).catch(error => {
-    if (isWaiting) failure = error
-    else reportError('low', 'terminal-printer', getErrorMessage(error))
+    failure = error
   })
   await sleep(PAUSE_MS)
-  isWaiting = false
   if (failure) throw failure
 }
 
@@ -76,7 +73,7 @@ function isRetryable(connection: PrinterTarget['connection'], error: unknown): b
 /** The only drawings of a page are its barcodes. */
 const INKJET_STYLE = 'svg { width: 60mm; height: 12mm }'
 
-/** Prints a page of text, its codes drawn. Never rejects: nobody waits for so slow a printer, its failure is reported. */
+/** Prints a page of text, its codes drawn. Never rejects: nobody waits for so slow a printer. */
 export async function printOnInkjet(content: string, printer: string, fontSize: number): Promise<void> {
   try {
     const lines = await Promise.all(sanitizeUtf8(content).split('\n').map(renderInkjetLine))
@@ -84,7 +81,6 @@ export async function printOnInkjet(content: string, printer: string, fontSize: 
     await requestShell('print_page', { printer, html })
   } catch (error) {
     console.error('Erro:', error)
-    reportError('low', 'terminal-printer', getErrorMessage(error))
   }
 }
 

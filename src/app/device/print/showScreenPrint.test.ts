@@ -64,10 +64,9 @@ test('only a coupon can be sent by e-mail, not the paper shown after it', async 
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_SCREEN_PRINTER, printerScreenDocument: null })
 })
 
-test('outside the sale a paper opens by itself, all its copies as one', async () => {
+test('outside the sale a paper opens by itself', async () => {
   const { getState, print } = await openCounterWithScreen()
   location.hash = '#/CashierOpenClose'
-  await print('FECHAMENTO')
   await print('FECHAMENTO')
   expect(getState().HelperDialog.dialogs).toMatchObject([{ text: expect.stringContaining('FECHAMENTO') }])
   expect(getState().SceneSale.printerScreenContent).toBeNull()

@@ -27,9 +27,7 @@ export function showScreenPrint(content: PrintContent, document: DocumentRecord 
     const printerScreenContent = renderScreenPrint(concatPrintContent(content), columns)
     if (!isSaleScene()) {
       const text = `<div class="printout">${printerScreenContent}</div>`
-      // Every further copy for paper is the same on screen.
-      const isShown = getState().HelperDialog.dialogs.some(dialog => dialog.text === text)
-      if (!isShown) dispatch(dialogShow({ title: 'Impressão', text }))
+      dispatch(dialogShow({ title: 'Impressão', text }))
       return
     }
     if (SceneSale.saleStatus === STATUS_VIEWING_CASHIER_HISTORY) {
