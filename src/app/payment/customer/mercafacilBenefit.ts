@@ -1,7 +1,6 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
-import { reportError } from '@/helper/Function/report/reportError'
 import { waitForMercafacilStart } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -23,15 +22,7 @@ interface Round {
   benefit: MercafacilBenefit | null
 }
 
-const getMemory = defineSaleMemory(
-  () => ({ round: null as Round | null }),
-  ({ round }) => reportUnused(round?.benefit),
-)
-
-function reportUnused(benefit: MercafacilBenefit | null | undefined): void {
-  if (!benefit?.isLoyal) return
-  reportError('low', 'mercafacil', 'A resposta do Mercafacil chegou depois do último pagamento e foi descartada.')
-}
+const getMemory = defineSaleMemory(() => ({ round: null as Round | null }))
 
 /** This name stands on the lines, so that a presale paid in part gives it back before the club gives it anew. */
 const PROMOTION_NAME = 'Mercafacil'
@@ -45,16 +36,14 @@ const describeCart = ({ productList }: SceneSaleState) =>
 /** Sends the cart to the club. An answer to an earlier way to the payment no longer counts. */
 export function preApplyMercafacil(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const memory = getMemory(getState)
     const round: Round = { cart: describeCart(getState().SceneSale), benefit: null }
-    memory.round = round
+    getMemory(getState).round = round
     await dispatch(waitForMercafacilStart())
     const client = getState().HelperMercafacil.mercafacil
     if (!client || getMemory(getState).round !== round) return
     writeNativeLog('goToPaymentFunction: Executando Mercafacil')
     try {
       await client.sendItemsToPreApply(benefit => {
-        if (getMemory(getState) !== memory) return reportUnused(benefit)
         round.benefit = benefit
         void dispatch(grantMercafacilBenefit())
       })
