@@ -41,7 +41,6 @@ const SCREENS: Record<SelfCheckoutScreen, ComponentType> = {
   consumptionType: ConsumptionTypeScreen,
   priorityType: PriorityTypeScreen,
   payment: PaymentScreen,
-  processing: () => <GuestScreen title="Pagamento" hasTotal />,
   receipt: ReceiptScreen,
   empty: GuestScreen,
 }
