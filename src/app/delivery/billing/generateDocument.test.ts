@@ -348,18 +348,15 @@ describe('the claim of a 99Food order', () => {
     await expect.poll(() => portal.records('food99claim')).toEqual([])
   })
 
-  test.each([true, false])('lost to another checkout is told while its sale is open (%s)', async isOpen => {
+  test('lost to another checkout is told while its sale is open', async () => {
     const { dispatch, receive, portal, food99 } = await openTestMarketplace()
     const { id, row } = await receive('4713')
     await dispatch(generateDocument(row))
     await portal.clock(200)
     await callAsOther(portal, 'order-document-claim', { orderId: id, force: 'true' })
     const told = vi.spyOn(food99, 'fastMessage')
-    await portal.script({ path: '/food99/order-document-claim', delayMs: 300 })
-    const renewal = renewDocumentClaim(food99)
-    if (!isOpen) await dispatch(resetSaleState())
-    await renewal
-    expect(told).toHaveBeenCalledTimes(isOpen ? 1 : 0)
+    await renewDocumentClaim(food99)
+    expect(told).toHaveBeenCalledTimes(1)
   })
 
   test('stays with a terminal whose transmission failed', async () => {

@@ -56,12 +56,9 @@ export function claimDocument(
   })
 }
 
-const getOpenOrderId = (food99: Food99Integration) =>
-  (food99.getState().SceneSale.food99Order ?? readSavedSale()?.food99Order)?.idfood99order
-
 /** Keeps the claim of the open sale's order alive, and warns once when it was lost. */
 export async function renewDocumentClaim(food99: Food99Integration): Promise<void> {
-  const orderId = getOpenOrderId(food99)
+  const orderId = (food99.getState().SceneSale.food99Order ?? readSavedSale()?.food99Order)?.idfood99order
   if (!orderId) return
   const claim = await claimDocument(food99, orderId).catch(error =>
     logSilentPortal(food99, 'renovar a reivindicação da emissão', orderId, error),
@@ -74,9 +71,6 @@ export async function renewDocumentClaim(food99: Food99Integration): Promise<voi
   const isEmitted = claim.reason === 'emitted'
   if (isEmitted && claim.documentDevice === food99.ownDeviceId()) return
   if (isEmitted) await showReportedDocument(food99, orderId, claim)
-
-  // The sale was given up meanwhile, and the next customer's must not be cancelled for it.
-  if (getOpenOrderId(food99) !== orderId) return
   const name = nameOtherTerminal(claim)
   food99.log(
     `Posse da emissão do pedido ${orderId} perdida para o caixa ${name} (${claim.reason}): a venda aberta aqui não poderá emitir o cupom.`,
