@@ -48,18 +48,14 @@ async function goToPayment() {
 }
 
 async function payCash(cents: string, change: RegExp) {
-  await takeCash(cents, change)
-  await terminal.press('Enter')
-  await reachNewSale()
-}
-
-async function takeCash(cents: string, change: RegExp) {
   await terminal.click('DINHEIRO')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await terminal.type(cents)
   await terminal.press('Enter')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_CHANGE')
   await terminal.see(change)
+  await terminal.press('Enter')
+  await reachNewSale()
 }
 
 async function giveUpChanges() {
@@ -128,8 +124,8 @@ test('a comanda is paid without a network, and its card starts empty for the nex
   expect(paid).toMatchObject({ reconcileStatus: 1, consumedByDocument: expect.any(String) })
 
   await terminal.page.setOfflineMode(false)
-  // Another checkout would charge it once more.
-  await expect.poll(() => totalsOnPortal('7'), { timeout: 10_000 }).toEqual([undefined])
+  await terminal.synchronize()
+  expect(await totalsOnPortal('7')).toEqual([undefined])
   await open('7', 0)
   await terminal.action('SAVE_PRESALE')
   await reachNewSale()
@@ -183,17 +179,15 @@ test('a guest keeps his name when an item is added, and what is ordered while he
 
   const products = [saved?.products, juice].flat()
   await terminal.portal.records('presale', [{ ...comanda, update: 'waiter', products }])
-  await takeCash('500', /0,50/)
-  await terminal.read(/não entraram na venda:\s+1 x SUCO/)
+  await payCash('500', /0,50/)
+  await terminal.read('ficou na comanda 40, para cobrar: 1 x SUCO.')
   await terminal.screenshot('comanda-late-order.png')
   await terminal.click('Ok')
-  await terminal.press('Enter')
-  await reachNewSale()
   expect(await totalsOnPortal('40')).toEqual([10])
   await expect.poll(() => readGate('40'), PATIENT).toBe('C')
 }, 120_000)
 
-test('what was paid while the Portal alone was silent is closed there as soon as it answers', async () => {
+test('what was paid while the Portal alone was silent is closed there by the next synchronization', async () => {
   await open('41', 0)
   await terminal.scan('7891000000106')
   await reachBill('41', 4.5)
@@ -204,7 +198,8 @@ test('what was paid while the Portal alone was silent is closed there as soon as
   await terminal.portal.script({ path: '*', times: Number.POSITIVE_INFINITY, drop: true })
   await payCash('500', /0,50/)
   await terminal.portal.script()
-  await expect.poll(() => totalsOnPortal('41'), { timeout: 10_000 }).toEqual([undefined])
+  await terminal.synchronize()
+  expect(await totalsOnPortal('41')).toEqual([undefined])
 }, 120_000)
 
 test('the coupon comes out before its tickets, and the tickets of a kind together', async () => {
