@@ -48,8 +48,6 @@ type TargetInfo = { targetId: string; type: string; url: string }
 type ScriptContext = { id: number; uniqueId: string; origin: string; auxData: { isDefault: boolean; frameId: string } }
 
 const ANSWER_LIMIT_MS = 30_000
-/** The window then opens in full screen, and leaves it where the settings say so. */
-const NO_FULL_SCREEN_HINT = '--kiosk'
 const MAIN_PERMISSIONS = ['persistent-storage', 'clipboard-read', 'loopback-network', 'local-network']
 
 /** Opens the browser as one window without bars that shows our page, and answers that page alone. */
@@ -60,9 +58,7 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
     ended: browserEnded,
     target,
     sendToPage,
-  } = await openBrowser({ ...options, switches: [NO_FULL_SCREEN_HINT, ...options.switches] }, error =>
-    options.log('Falha ao tratar um evento da janela:', error),
-  )
+  } = await openBrowser(options, error => options.log('Falha ao tratar um evento da janela:', error))
   const loads = new Map<number, ReturnType<typeof startPageLoad>>()
   let newest: PageLoad | undefined
   let closing = false
