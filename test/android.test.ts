@@ -122,22 +122,22 @@ test("on the waiter's pad the built-in scanner and one on Bluetooth enter their 
     presale: { active: true },
   })
   await terminal.click('Número')
-  await terminal.type('12')
+  await terminal.type('77')
   await terminal.press('Enter')
-  await terminal.see('Comanda: 12')
+  await terminal.see('Comanda: 77')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   await terminal.reach('HelperLoading', ({ show }) => !show)
-  const enter = async (read: (code: string) => Promise<unknown>, code: string) => {
-    const { productList } = await terminal.state('SceneSale')
-    await read(code)
+  const reads = [readBuiltIn, (code: string) => terminal.scan(code), readBuiltIn]
+  for (const [index, code] of [COFFEE, RICE, CAN].entries()) {
+    if (index === 2) await terminal.page.click('#categorizedSelectionSearch')
+    await reads[index]?.(code)
     // The comanda is read back once it has the product.
-    await terminal.reachLines(productList.length + 1)
+    await terminal.reach(
+      'SceneSale',
+      ({ productList }) => productList.length === index + 1 && productList.every(line => line.idpresaleproduct),
+    )
     await terminal.reach('HelperLoading', ({ show }) => !show)
   }
-  await enter(readBuiltIn, COFFEE)
-  await enter(code => terminal.scan(code), RICE)
-  await terminal.page.click('#categorizedSelectionSearch')
-  await enter(readBuiltIn, CAN)
 })
 
 test('at the self-checkout both enter them over the open shelves, too', async () => {

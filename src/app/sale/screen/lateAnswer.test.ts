@@ -316,10 +316,11 @@ test.each([
   const { dispatch, getState, operate, press } = await openCheckout({ hotkey: { EDIT_PRODUCT: 75 } })
   storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), [lacks]: 0 }))
   await operate(LINE)
-  void dispatch(runSaleCommand(() => sleep(400)))
+  void dispatch(runSaleCommand(() => sleep(1000)))
   for (const key of [...keys, ...'sup', 'Enter', ...'9999']) {
     void press(key)
-    await sleep(50)
+    // Faster, the prompt takes it for a badge that is read, and sends itself.
+    await sleep(80)
   }
   await expect.poll(() => getState().HelperAskPermission).toMatchObject({ login: 'sup', password: '9999' })
 })
