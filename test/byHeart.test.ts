@@ -85,8 +85,9 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
   // The guest looks for his money.
   await sleep(700)
   await restaurant.hands.typeOn('Enter 2000 Enter', pace)
-  // While money is taken an Enter is impatience: the rest is paid once the first part is there.
+  // While money is taken an Enter is impatience: he looks for the rest.
   await restaurant.reach('SceneSale', ({ paymentList }) => paymentList.length === 1)
+  await sleep(700)
   await restaurant.hands.typeOn('Enter Enter F12 9 Enter 255 Enter ArrowRight Enter', pace)
   await restaurant.reach(
     'SceneSale',

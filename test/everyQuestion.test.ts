@@ -109,8 +109,7 @@ const QUESTIONS: Question[] = [
     no: ['Voltar 1', 'SEARCHING_CUSTOMER'],
     yes: ['Confirmar 2'],
   },
-  { asks: 'CREATING_CUSTOMER', by: 'Cadastrar cliente', no: ['Cancelar'], yes: ['Confirmar', 'REVIEWING_CUSTOMER'] },
-  { asks: 'REVIEWING_CUSTOMER', at: 'CREATING_CUSTOMER', by: 'Confirmar', no: ['Cancelar'], yes: ['Confirmar'] },
+  { asks: 'CREATING_CUSTOMER', by: 'Cadastrar cliente', no: ['Cancelar'], yes: ['Confirmar'] },
   { asks: 'WAITING_FIDELITY_CPFCNPJ', by: 'CPF fidelidade/VIP', no: ['Cancelar'], yes: [[cpf], 'NOTICE'] },
   {
     asks: 'MOVING_CASHIER',

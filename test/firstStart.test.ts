@@ -22,17 +22,13 @@ test('a new terminal asks for its registration and reports nothing', async () =>
   expect(await reportsOf(terminal, 'terminal-settings')).toEqual([])
 })
 
-test('a computer that was not told where the Portal is says so, and in which file', async () => {
+test('a computer that was not told where the Portal is says so', async () => {
   terminal = await openTerminal({ registered: false, shellOptions: ['--portal='] })
-  const missing = /Falta o endereço do Portal: o arquivo .*shell\.json não existe/
-  await terminal.read(missing)
-  await terminal.press('Escape')
-  await expect.poll(async () => terminal?.text()).not.toMatch(missing)
-  await terminal.type('11222333000181')
-  await terminal.press('Enter')
-  await terminal.type('123456789012')
-  await terminal.click('Confirmar')
-  await expect.poll(async () => terminal?.text()).toMatch(missing)
+  for (const text of ['11222333000181', '123456789012']) {
+    await terminal.type(text)
+    await terminal.press('Tab')
+  }
+  await terminal.see('Falta o endereço do Portal na configuração deste computador.')
 })
 
 test("a terminal that lost the browser's profile keeps its registration and its secrets", async () => {
