@@ -8,8 +8,10 @@ import { getAvailableActionGroups } from './actionGroups'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { openKeyboard } from './keyboardFixture'
 
-test('a quantity, the multiply key and a code sell that many', async () => {
-  const { type, lines, sale } = await openKeyboard()
+// On a vertical touch screen the sale's summary may hide the search field.
+const COUNTERS = [is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const
+test.each(COUNTERS)('a quantity, the multiply key and a code sell that many: %s', async saleModel => {
+  const { type, lines, sale } = await openKeyboard({ settings: { general: { saleModel } } })
   await type('12*101')
   expect(sale()).toMatchObject({ productQuantity: '12', interactiveHumanIn: '101' })
   await type(['Enter'])

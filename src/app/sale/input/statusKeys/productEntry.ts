@@ -100,7 +100,7 @@ function productEntryRules(): KeyRule[] {
   return [
     { key: 'CANCEL', act: ({ line }) => dropPendingQuantity(line !== '') },
     { key: 'CLEAR', act: ({ line }) => (line ? setInteractiveHuman(line.slice(0, -1)) : dropPendingQuantity()) },
-    { key: 'MULTIPLY_PRODUCT', when: isTraditional, act: takeQuantity },
+    { key: 'MULTIPLY_PRODUCT', act: takeQuantity },
     { key: 'SELL_BY_TOTAL_VALUE', when: press => isTraditional(press) && !isReturn(press), act: takeTotalValue },
     { key: 'CONFIRM', when: closesPreSale, act: savePreSaleOrAskPriority },
     { key: 'CONFIRM', act: confirmCode },
