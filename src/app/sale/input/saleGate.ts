@@ -11,7 +11,8 @@ import { SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDetector'
 import { isHeldByDialog } from '@/core/slices/dialogQueue'
 import type { AppState } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
-import { getSaleCommandsEnd, isSaleLocked } from '@/sale/engine/state/runSaleCommand'
+import { isFinalizingSale } from '@/payment/records/finalizingFlag'
+import { getSaleCommandsEnd } from '@/sale/engine/state/runSaleCommand'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import { tellLostText } from '@/sale/item/tellLostText'
 import { STATUS_WAITING_PAYMENT_PROCESSING, STATUS_WAITING_PRODUCT } from '@/type/sale'
@@ -34,10 +35,10 @@ export async function untilSaleIsFree(getState: () => AppState): Promise<void> {
   }
 }
 
-/** The counter waits, money moves or the sale is stored: a yes or a no that comes now is impatience. */
+/** The counter waits, a card is charged or the sale is stored: a yes or a no that comes now is impatience. */
 function isSaleDeaf(getState: () => AppState): boolean {
   const { HelperLoading, SceneSale } = getState()
-  return HelperLoading.show || isSaleLocked(getState) || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING
+  return HelperLoading.show || isFinalizingSale() || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING
 }
 
 /** A message refuses what came before: what was typed behind it is for a step that the sale has not reached. */
