@@ -19,13 +19,9 @@ export interface BillPayment {
   /** What pays the bills: the amount received without the change. */
   amount: number
   change: number
-  /** What the customer paid and owed no more. */
-  surplus?: number
   tef: TefCardResult | null
   /** What is known of the payment at the Portal. */
   outcome: 'unsettled' | 'unknown' | 'settled'
-  /** The debt changed by another amount after the answer was lost: only the statement tells whether this is in it. */
-  hasDebtMoved?: boolean
   /** The payment is taken up again later, when somebody else may stand at the counter. */
   isResumed?: boolean
 }

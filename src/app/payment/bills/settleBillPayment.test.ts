@@ -1,8 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
-import { db } from '@/helper/Database/database'
-import { fetchCustomerBills, settleCustomerBills } from '@/payment/portal/receivables'
+import { fetchCustomerBills } from '@/payment/portal/receivables'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { decodePrintout } from '../../../../standins/printer/decodePrintout'
@@ -15,12 +14,12 @@ const JOANA = '24815360294'
 const path = '/customer/finance/pay'
 
 /** 50,00 of the 120,00 that she owes are about to be sent. */
-async function openPayment(printer: SettingsPatch['printer'] = { active: false }, allowchange = 1) {
+async function openPayment(printer: SettingsPatch['printer'] = { active: false }) {
   const { dispatch, getState, portal, sale } = await openTestSale({
     settings: { printer, cashier: { active: true, activePortal: true } },
     records: { cashiercontrol: [{ idcashiercontrol: 'shift', opened: new Date(), iduser: 'ana' }] },
   })
-  const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', allowchange } as const
+  const method = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash' } as const
   await keepBillPayment({
     bills: await fetchCustomerBills(JOANA),
     method,
@@ -53,18 +52,6 @@ test.each([
   expect([await owed(), await findOpenBillPayment(), dialog()]).toEqual([left, undefined, undefined])
 })
 
-test.each([
-  { allowchange: 1, title: 'Troco', booked: 20 },
-  { allowchange: 0, title: 'Valor recebido a mais', booked: 50 },
-])('what another checkout had received already goes back: $title', async ({ allowchange, title, booked }) => {
-  const { dispatch, dialog } = await openPayment({ active: false }, allowchange)
-  await settleCustomerBills({ idcustomer: 'joana', paymentValue: 100 })
-  await dispatch(settleBillPayment())
-  expect(dialog().title).toBe(title)
-  for (const amount of [/só devia R\$.20,00/, /R\$.30,00/]) expect(dialog().text).toMatch(amount)
-  expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ amount: booked }])
-})
-
 test('cash for a bill goes into the open drawer', async () => {
   const jobs: string[] = []
   stubShell(async (name, data) => void (name === 'print_raw' && jobs.push((data as { bytes: string }).bytes)))
@@ -95,22 +82,6 @@ test("a pending payment that ends over another customer's bills is not taken for
   expect(dialog().text).toMatch(/50,00 de Joana Alves, que estava pendente/)
   expect(sale().customerBillPaymentData.customername).toBe('Pedro Rocha')
 })
-
-test.each(['Cancelar', 'Tentar novamente', 'a restart'])(
-  'a purchase on account hides a lost answer: %s neither sends nor gives up unasked',
-  async step => {
-    const { dispatch, portal, dialog, answer } = await openPayment()
-    await portal.script({ path, times: 1, lose: true })
-    await dispatch(settleBillPayment())
-    await portal.records('receivable', [{ idreceivable: 'new', idcustomer: 'joana', totalinstallment: 30, settled: 0 }])
-    if (step === 'a restart') {
-      dispatch(dialogHide())
-      await dispatch(resumeBillPayment())
-    } else await answer(step)
-    expect(dialog().text).toContain('Confira o extrato')
-    expect([await findOpenBillPayment(), await portal.calls(path)]).toMatchObject([{ amount: 50 }, { length: 1 }])
-  },
-)
 
 test('a receipt that fails is offered again, and nothing else is repeated', async () => {
   stubShell(async (name: string) => {

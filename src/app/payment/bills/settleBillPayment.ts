@@ -7,7 +7,7 @@ import { underVeil } from '@/core/veil/underVeil'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { printSlip } from '@/device/printout/printSlip'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
+import { formatMoney } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { undoCharge } from '@/payment/entry/undoCharge'
@@ -34,9 +34,7 @@ const VEIL = 'Confirmando pagamento...'
 export function settleBillPayment(): AppThunk<Promise<void>> {
   return workOnOpenPayment(async payment => {
     const checked = await checkOutcome(payment)
-    if (checked.outcome === 'settled') return checked
-    if (checked.hasDebtMoved && !payment.hasDebtMoved) throw new Error(describeMovedDebt(payment))
-    return send(checked)
+    return checked.outcome === 'settled' ? checked : send(checked)
   })
 }
 
@@ -45,7 +43,6 @@ export function resumeBillPayment(): AppThunk<Promise<void>> {
   return workOnOpenPayment(async payment => {
     const checked = await checkOutcome(await noteOutcome({ ...payment, isResumed: true }, payment.outcome))
     if (checked.outcome === 'settled') return checked
-    if (checked.hasDebtMoved) throw new Error(describeMovedDebt(payment))
     throw new Error(`O recebimento de ${describe(payment)} foi interrompido e não consta no Portal.`)
   })
 }
@@ -69,9 +66,6 @@ function workOnOpenPayment(settle: (payment: BillPayment) => Promise<BillPayment
 
 const describe = ({ amount, bills }: BillPayment) => `${formatMoney(amount)} de ${bills.customername}`
 
-const describeMovedDebt = (payment: BillPayment) =>
-  `O saldo do cliente mudou no Portal, e não se sabe se o recebimento de ${describe(payment)} entrou. Confira o extrato dele antes de tentar de novo ou de cancelar.`
-
 async function noteOutcome(payment: BillPayment, outcome: BillPayment['outcome']): Promise<BillPayment> {
   await keepBillPayment({ ...payment, outcome })
   return { ...payment, outcome }
@@ -82,35 +76,23 @@ async function checkOutcome(payment: BillPayment): Promise<BillPayment> {
   if (payment.outcome !== 'unknown') return payment
   const { totalpending } = await fetchCustomerBills(payment.bills.customercpfcnpj)
   const fall = toCents(payment.bills.totalpending) - toCents(totalpending)
-  if (fall >= toCents(payment.amount)) return noteOutcome(payment, 'settled')
-  return noteOutcome({ ...payment, bills: { ...payment.bills, totalpending }, hasDebtMoved: fall !== 0 }, 'unsettled')
+  const bills = { ...payment.bills, totalpending }
+  return noteOutcome({ ...payment, bills }, fall >= toCents(payment.amount) ? 'settled' : 'unsettled')
 }
 
 async function send(payment: BillPayment): Promise<BillPayment> {
   const { bills, method, amount, tef } = payment
-  await noteOutcome({ ...payment, hasDebtMoved: false }, 'unknown')
+  await noteOutcome(payment, 'unknown')
   const request = { idcustomer: bills.idcustomer, paymentMethod: method, paymentValue: amount, tef }
   const settledValue = await settleCustomerBills(request).catch(async error => {
     // A server's error, like silence, may come after the settlement.
     if ((getHttpStatus(error) ?? 500) < 500) await noteOutcome(payment, 'unsettled')
     throw error
   })
-  if (settledValue === null) return noteOutcome(payment, 'settled')
-  if (toCents(settledValue) > 0) return noteOutcome(withSettledValue(payment, settledValue), 'settled')
+  if (settledValue === null || toCents(settledValue) > 0) return noteOutcome(payment, 'settled')
   await noteOutcome(payment, 'unsettled')
   throw new Error('Nenhuma parcela em aberto foi localizada. O recebimento não foi efetivado.')
 }
-
-/** Another checkout may have received a part of the same debt since the bills were read. */
-function withSettledValue(payment: BillPayment, settledValue: number): BillPayment {
-  const surplus = (toCents(payment.amount) - toCents(settledValue)) / 100
-  if (surplus <= 0) return payment
-  if (!givesChange(payment)) return { ...payment, surplus }
-  return { ...payment, surplus, amount: settledValue, change: roundDecimals(payment.change + surplus, 2) }
-}
-
-/** Whether what the customer paid too much is change: a card was charged with the whole amount. */
-const givesChange = ({ method, tef }: BillPayment) => !tef && Boolean(Number(method.allowchange))
 
 function offerAnotherTry(error: unknown): AppThunk {
   return dispatch => {
@@ -135,8 +117,6 @@ const giveUpPayment: AppThunk<Promise<void>> = async (dispatch, getState) => {
   if (!open) return
   const payment = await dispatch(underVeil(VEIL, () => checkOutcome(open))).catch(() => open)
   if (payment.outcome === 'settled') return dispatch(workOnOpenPayment(async () => payment))
-  if (payment.hasDebtMoved && !open.hasDebtMoved)
-    return dispatch(offerAnotherTry(new Error(describeMovedDebt(payment))))
   if (payment.outcome === 'unknown') {
     const text = `Não foi possível saber se o Portal registrou o recebimento de ${escapeHtml(describe(payment))}.<br>Não receba de novo: o caixa confere antes do próximo recebimento.`
     return dispatch(dialogShow({ title: 'Recebimento pendente', text }))
@@ -176,32 +156,18 @@ function finish(payment: BillPayment): AppThunk<Promise<void>> {
       showFastMessage('Pagamento efetuado com sucesso!')
       if (paymentMethodOpensDrawer(payment.method)) void dispatch(openCashDrawer())
     }
-    dispatch(tellChange(payment))
+    if (payment.change > 0) dispatch(showChange(payment.change))
     await dispatch(printReceipt(payment))
     await printTefReceipts(getState(), dispatch, payment.tef ?? undefined, true)
   }
 }
 
-function tellChange(payment: BillPayment): AppThunk<void> {
-  return dispatch => {
-    const { amount, change, surplus = 0 } = payment
-    const owed = formatMoney(givesChange(payment) ? amount : amount - surplus)
-    const reason = surplus ? `O cliente só devia ${owed}: o resto já foi recebido em outro caixa.` : ''
-    if (surplus && !givesChange(payment)) {
-      const text = `${reason}<br>Devolva-lhe <b>${formatMoney(surplus)}</b>, e lance a saída em Controle de caixa.`
-      dispatch(dialogShow({ title: 'Valor recebido a mais', text }))
-    }
-    if (change <= 0) return
-    dispatch(
-      dialogShow({
-        title: 'Troco',
-        text: `<h1 class="text-center paymentChangeValue">${formatMoney(change)}</h1>${reason}`,
-        buttons: [{ text: 'Confirmar', color: 'success', icon: 'check', hotkey: 'enter' }],
-        allowNumericKeys: true,
-      }),
-    )
-  }
-}
+const showChange = (change: number) =>
+  dialogShow({
+    title: 'Troco',
+    text: `<h1 class="text-center paymentChangeValue">${formatMoney(change)}</h1>`,
+    buttons: [{ text: 'Confirmar', color: 'success', icon: 'check', hotkey: 'enter' }],
+  })
 
 function printReceipt(payment: BillPayment): AppThunk<Promise<void>> {
   return async dispatch => {
