@@ -1,4 +1,3 @@
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { fetchFidelity, fetchVip } from '@/payment/portal/loyaltyLookups'
@@ -8,8 +7,6 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { SaleChange } from '@/type/SceneSale'
 import { applyPriceListsToSale } from './loyaltyPrices'
-
-const NOTICE_MS = 8000
 
 function priceAs(customer: SaleChange): AppThunk<Promise<unknown>> {
   return runSaleCommand(async dispatch => {
@@ -47,14 +44,7 @@ export function lookUpVip(cpfCnpj: string): AppThunk<ReturnType<typeof fetchVip>
   }
 }
 
-/** A member who pays the normal prices must not be the first to notice. */
-function tellUnknownPrices(prices: string) {
-  return (error: unknown) => {
-    console.error(`Falha ao consultar ${prices}:`, error)
-    const text = `Não foi possível consultar ${prices}: a venda segue com os preços normais. Informe o CPF de novo para tentar outra vez.`
-    showFastMessage(text, 'warning', NOTICE_MS)
-  }
-}
+const logFailure = (error: unknown) => console.error('Falha ao consultar os preços do cliente:', error)
 
 /** The CPF/CNPJ of the document may open better prices; without an answer the sale goes on at the normal ones. */
 export function identifyLoyaltyCustomer(cpfCnpj: string): AppThunk<Promise<void>> {
@@ -63,7 +53,7 @@ export function identifyLoyaltyCustomer(cpfCnpj: string): AppThunk<Promise<void>
     const { HelperSettings, SceneSale } = getState()
     const number = normalizeAlphanumeric(cpfCnpj)
     if (HelperSettings.fidelity?.active && number && number !== SceneSale.fidelityCpfCnpj) {
-      await dispatch(lookUpFidelity(number)).catch(tellUnknownPrices('os preços de fidelidade'))
+      await dispatch(lookUpFidelity(number)).catch(logFailure)
     }
     if (isSameSale()) await dispatch(identifyVipCustomer(number))
   }
@@ -74,6 +64,6 @@ export function identifyVipCustomer(cpfCnpj: string | null): AppThunk<Promise<vo
     const { HelperSettings, SceneSale } = getState()
     const number = normalizeAlphanumeric(cpfCnpj)
     if (!HelperSettings.vip?.active || !number || number === SceneSale.vipCpfCnpj) return
-    await dispatch(lookUpVip(number)).catch(tellUnknownPrices('o preço VIP'))
+    await dispatch(lookUpVip(number)).catch(logFailure)
   }
 }

@@ -13,7 +13,7 @@ import { OTHER_CARDS_UNDONE } from '@/tef/siTef/siTefOperations'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import { type TefCardResult, UnansweredError } from '@/tef/TefCardResult'
 import type { PaymentMethodRecord } from '@/type/database'
-import { SALEMODEL_SELFCHECKOUT, SALEMODEL_TRADITIONAL, STATUS_WAITING_PAYMENT_PROCESSING } from '@/type/sale'
+import { SALEMODEL_TRADITIONAL, STATUS_WAITING_PAYMENT_PROCESSING } from '@/type/sale'
 import { isCounter } from '@/type/saleModels'
 import { type AddPaymentOptions, addPayment } from './addPayment'
 import { checkCardBrand } from './checkCardBrand'
@@ -162,9 +162,6 @@ function undoRefusedCharge(
 const SILENT_CODES: unknown[] = ['PIX_TRANSACTION_CANCELLED', OTHER_CARDS_UNDONE]
 const SILENT_TEXT = 'TRANSACAO PENDENTE'
 
-const UNKNOWN_TO_GUEST =
-  'O TEF não respondeu, e não sabemos se o seu cartão foi cobrado.<br>Chame um atendente antes de pagar de novo.'
-
 function showChargeFailure(error: unknown): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const message = getErrorMessage(error ?? '') || 'Falha inesperada no pagamento.'
@@ -176,9 +173,6 @@ function showChargeFailure(error: unknown): AppThunk<Promise<void>> {
     const mayStand = error instanceof UnansweredError
     // A charge that may stand is too grave for the error line.
     if (saleModel === SALEMODEL_TRADITIONAL && !mayStand) dispatch(updateSaleReducer({ interactiveError: message }))
-    else {
-      const isForStaff = saleModel === SALEMODEL_SELFCHECKOUT && mayStand
-      dispatch(dialogShow({ title: 'Houve uma falha', text: isForStaff ? UNKNOWN_TO_GUEST : message }))
-    }
+    else dispatch(dialogShow({ title: 'Houve uma falha', text: message }))
   }
 }
