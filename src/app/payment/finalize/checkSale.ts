@@ -6,7 +6,6 @@ import { sumBy } from '@/helper/Function/lists'
 import { formatMoney, roundDecimals } from '@/helper/Function/numbers'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { sumKeptDiscounts } from '@/payment/pricing/keptDiscounts'
-import { isActive } from '@/payment/records/documentKinds'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
 import { isTefReversed } from '@/tef/tefPayments'
@@ -78,13 +77,6 @@ export function validateSaleForFinalization(sale: SceneSaleState, settings: Help
     )
   }
   return operation
-}
-
-/** The sale may have been cancelled while goods of it were coming back: its customer has the whole amount already. */
-export async function refuseReturnOfCancelledSale({ returnOriginDocument }: SceneSaleState): Promise<void> {
-  const sale = await db.document.get(returnOriginDocument?.iddocument ?? '')
-  if (!sale || isActive(sale)) return
-  throw new Error('A venda destes produtos já foi cancelada. Cancele esta devolução.')
 }
 
 /** What was paid beyond the total goes back as change, from the last payment that can give any. */

@@ -14,12 +14,10 @@ import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
-import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale, SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_BUDGET,
   OPERATION_SALE_RETURN,
-  RETURNTYPE_EXCHANGE_VOUCHER,
   STATUS_CONFIRMING_DOCUMENT_PRINT,
   STATUS_WAITING_CUSTOMER_EMAIL,
   STATUS_WAITING_PAYMENT_CHANGE,
@@ -105,19 +103,6 @@ test('the tax office gets the items in the order of the coupon, at once or after
   const [later] = await portal.calls('/synchronize/document')
   const documentproduct = quantities.map(quantity => ({ quantity }))
   expect(later?.fields.document).toMatchObject([{ documentproduct }])
-})
-
-test.each<{ name: string; line?: Partial<SaleProduct>; fields?: Partial<SceneSaleState> }>([
-  { name: 'what a guest ate', line: { idpresale: 'comanda-12' } },
-  {
-    name: 'what comes back',
-    fields: { operation: OPERATION_SALE_RETURN, returnType: RETURNTYPE_EXCHANGE_VOUCHER, paymentList: [] },
-  },
-])('$name is settled though the catalogue has lost it', async ({ line, fields }) => {
-  const { dispatch, fill } = await openPaidSale()
-  await fill({ productList: [makeLine({ idproduct: 'gone', ncm: '10063021', ...line })], ...fields })
-  expect(await dispatch(finalizeSale())).toBe(true)
-  expect(await db.documentproduct.toArray()).toMatchObject([{ idproduct: 'gone', ncm: '10063021', total_item: 10 }])
 })
 
 test('two presses at once store one sale', async () => {
@@ -475,18 +460,6 @@ test('what is given back under an NF-e that the tax office numbers anew is still
 
 const WASH = makeLine({ idproduct: 'wash', item_kind: 'service' })
 
-test.for([
-  { name: 'one that was sold here', fields: {}, isStored: true },
-  { name: 'one of a service order', fields: { entry_method: 'imported', from_service_order: true }, isStored: true },
-  { name: 'one of an old budget', fields: { entry_method: 'imported' }, isStored: false },
-] as const)('once the store gave up services: $name', async ({ fields, isStored }) => {
-  const { dispatch, fill } = await openPaidSale({
-    records: { product: [{ idproduct: 'wash', name: 'Lavagem', active: 1, item_kind: 'service' }] },
-  })
-  await fill({ productList: [{ ...WASH, ...fields }] })
-  expect(await dispatch(finalizeSale())).toBe(isStored)
-})
-
 test.each<{ name: string; fields: Partial<SceneSaleState> }>([
   { name: 'services alone', fields: { productList: [WASH] } },
   { name: 'a budget', fields: { operation: OPERATION_BUDGET, paymentList: [] } },
@@ -523,17 +496,6 @@ test('a return that comes back after a power cut, although it was stored, is not
   expect(sale().productList).toEqual([])
   expect(getState().HelperDialog.dialogs.at(-1)?.text).toContain('já foi finalizada na devolução nº')
   expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ movetype: 'out', amount: 10 }])
-})
-
-test('an NF-e issued while the line is down has the address that the sale was shown before', async () => {
-  const { dispatch, fill, portal } = await openPaidSale({ settings: ALWAYS_NFE })
-  const selectedCustomer = { idcustomer: 'joana', name: 'Joana Alves', cpfcnpj: '52998224725', cep: '01001-000' }
-  await fill({ ...BUYER, selectedCustomer })
-  await portal.script({ path: '/*', drop: true, times: 5 })
-  await dispatch(finalizeSale())
-  const [document] = await db.document.toArray()
-  expect(document).toMatchObject({ model: '55', contingency: 1, customer_name: 'Joana Alves' })
-  expect(document?.customer_address_data).toContain('01001-000')
 })
 
 test('without fiscal documents each sale still gets a number of its own, also when the old ones are gone', async () => {

@@ -38,13 +38,7 @@ import {
   type SaleOperation,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
-import {
-  isReturnWithNfe,
-  moveExcessToChange,
-  refuseReturnOfCancelledSale,
-  repairDiscounts,
-  validateSaleForFinalization,
-} from './checkSale'
+import { isReturnWithNfe, moveExcessToChange, repairDiscounts, validateSaleForFinalization } from './checkSale'
 import { checkServiceOrder } from './checkServiceOrder'
 import { completeSale } from './completeSale'
 import { claimDocumentIdentity, leaveSaleOfLostClaim, markOrderTransmitting } from './marketplaceOrder'
@@ -123,7 +117,6 @@ function prepareSale(): AppThunk<Promise<SaleToStore>> {
     await dispatch(repairDiscounts())
     const settings = getState().HelperSettings
     const operation = validateSaleForFinalization(getState().SceneSale, settings)
-    if (operation === OPERATION_SALE_RETURN) await refuseReturnOfCancelledSale(getState().SceneSale)
     await dispatch(moveExcessToChange())
     const sale = getState().SceneSale
     const mayBeNumbered = operation === OPERATION_SALE || isReturnWithNfe(sale, settings)

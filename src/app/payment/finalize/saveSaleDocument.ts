@@ -15,7 +15,6 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { sumBy } from '@/helper/Function/lists'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { isPosServiceSaleEnabled, isServiceKind } from '@/helper/Function/product/serviceKind'
-import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { linkVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
 import { deleteServiceReceipt } from '@/payment/records/serviceReceipt'
 import { toIsoTime } from '@/sale/state/saleAttempt'
@@ -26,7 +25,6 @@ import {
   SYNCHRONIZATION_WAITING,
 } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
-import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
 import { buildDocument } from './buildDocument'
@@ -51,7 +49,7 @@ export interface SaleToStore {
 export function saveSaleDocument(toStore: SaleToStore): AppThunk<Promise<WrittenDocument>> {
   return async (dispatch, getState) => {
     const settings = getState().HelperSettings
-    const { sale, products } = await findProducts(toStore)
+    const { sale, products } = await findProducts(toStore.sale)
     const services = checkServices(sale, products, toStore.operation, isPosServiceSaleEnabled(settings))
 
     const base = await dispatch(buildDocument({ ...toStore, sale }, services === 'only'))
@@ -89,32 +87,20 @@ export function readSoldProducts({ productList }: Pick<SceneSaleState, 'productL
   return readUntilChanged('productsOfSale', ['product'], read, ids.join())
 }
 
-/**
- * A product may have been deleted and created anew since its line was entered: its name finds it. What was served on a
- * comanda, was quoted in a budget or comes back is settled without its product, as its line describes it.
- */
-async function findProducts({
-  sale,
-  operation,
-}: Pick<SaleToStore, 'sale' | 'operation'>): Promise<{ sale: SceneSaleState; products: Products }> {
+/** A product may have been deleted and created anew since its line was entered: its name finds it. */
+async function findProducts(sale: SceneSaleState): Promise<{ sale: SceneSaleState; products: Products }> {
   const found = await readSoldProducts(sale)
   const products: Products = new Map(found.map(product => [product.idproduct, product]))
   const productList = [...sale.productList]
   for (const [index, line] of productList.entries()) {
     if (products.has(line.idproduct)) continue
     const product = await db.product.where({ name: line.product_name }).first()
-    const isSettled = line.idpresale || sale.budgetOringinId || operation === OPERATION_SALE_RETURN
-    if (!product && isSettled) continue
     if (!product) throw new Error(`ID do produto '${line.product_name}' não pôde ser encontrado.`)
     products.set(product.idproduct, product)
     productList[index] = { ...line, idproduct: product.idproduct }
   }
   return { sale: { ...sale, productList }, products }
 }
-
-/** Sold here, or billed by a service order: the store gave services up since, and their customer is paying already. */
-const wasAllowed = (line: SaleProduct) =>
-  isFromServiceOrder(line) || (isServiceKind(line.item_kind) && line.entry_method !== 'imported')
 
 /** Whether the sale's services are all that it holds, get a document apart, or ask for nothing special. */
 function checkServices(
@@ -126,7 +112,7 @@ function checkServices(
   const lines = productList.filter(line => !line.cancelled)
   const services = lines.filter(line => isServiceKind(products.get(line.idproduct)?.item_kind ?? line.item_kind))
   if (!services.length) return null
-  if (!isEnabled && !services.every(wasAllowed)) {
+  if (!isEnabled) {
     throw new Error('A venda de serviços não está liberada neste caixa. Remova os serviços da venda para continuar.')
   }
   if (operation === OPERATION_SALE_RETURN) throw new Error('Serviço não pode ser devolvido por aqui.')

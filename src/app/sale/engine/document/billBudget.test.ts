@@ -55,12 +55,8 @@ async function openBudgetPaidByCard() {
   return { ...counter, card }
 }
 
-test.for([
-  { name: 'a budget paid by card', isDeleted: false },
-  { name: 'one whose product a complete download has deleted', isDeleted: true },
-])('$name becomes a sale with that payment, and is closed', async ({ isDeleted }) => {
+test('a budget paid by card becomes a sale with that payment, and is closed', async () => {
   const { dispatch } = await openBudgetPaidByCard()
-  if (isDeleted) await db.product.clear()
   await dispatch(billBudget(BUDGET))
   expect(await dispatch(finalizeSale())).toBe(true)
   const documents = await db.document.toArray()
