@@ -1,6 +1,5 @@
 import Dexie, { type Table } from 'dexie'
 import { db } from '@/helper/Database/database'
-import { readSavedSale } from '@/sale/state/savedSale'
 import type { DownloadedTable } from './tables'
 
 /** A scan never waits long for its turn at the table. */
@@ -14,7 +13,6 @@ export async function deleteMissing(table: DownloadedTable, received: ReadonlySe
   const target: Table<unknown, string> = db.table(table)
   // Some ids are numbers, which stand before all texts.
   const readIds = (after: unknown) => target.where(':id').above(after).limit(SLICE).primaryKeys()
-  const keptIds = table === 'product' ? listProductsOfOpenSale() : []
   for (let ids = await readIds(Dexie.minKey); ids.length > 0; ids = await readIds(ids[ids.length - 1])) {
     const missing = ids.filter(id => !received.has(id))
     if (missing.length === 0) continue
@@ -23,11 +21,6 @@ export async function deleteMissing(table: DownloadedTable, received: ReadonlySe
       await db.paymentmethod.where('idpaymentmethod').anyOf(missing).modify({ active: 0 })
       continue
     }
-    await target.bulkDelete(missing.filter(id => !keptIds.includes(id)))
+    await target.bulkDelete(missing)
   }
-  const goneIds = keptIds.filter(id => !received.has(id))
-  await db.product.where('idproduct').anyOf(goneIds).modify({ active: 0 })
 }
-
-/** Its customer may have paid already, and its document needs them. */
-const listProductsOfOpenSale = () => (readSavedSale()?.productList ?? []).map(({ idproduct }) => idproduct)

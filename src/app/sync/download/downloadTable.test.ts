@@ -2,10 +2,7 @@
 import { afterEach, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { storage } from '@/core/storage'
 import { reopenDatabase } from '@/helper/Database/openDatabase'
-import { makeLine } from '@/sale/engine/openTestSale'
-import { saveSale } from '@/sale/state/savedSale'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
-import { INITIAL_SALE_STATE } from '@/type/SceneSale'
 import { encodeData } from '../../../../standins/portal/payload'
 import { synchronizePaymentMethod } from './synchronizePaymentMethod'
 import { synchronizeProduct } from './synchronizeProduct'
@@ -76,17 +73,13 @@ test('a complete download replaces numbered records too, and asks for the codes 
   expect(fields.idproduct).toContain('5')
 })
 
-test('a complete download leaves the open sale its products, which are sold no more', async () => {
+test('a complete download deletes the products that it did not bring', async () => {
   const { portal, db, dispatch } = terminal
   await dispatch(synchronizeProduct())
-  saveSale({ ...INITIAL_SALE_STATE, productList: [makeLine({ idproduct: 'arroz-5kg' })] })
-  await portal.records(
-    'product',
-    ['arroz-5kg', 'refrigerante-lata'].map(reference => ({ reference, deleted: true })),
-  )
+  await portal.records('product', [{ reference: 'arroz-5kg', deleted: true }])
   await dispatch(synchronizeProduct(true))
-  const [rice, can] = await db.product.bulkGet(['arroz-5kg', 'refrigerante-lata'])
-  expect([rice?.active, can]).toEqual([0, undefined])
+  expect(await db.product.get('arroz-5kg')).toBeUndefined()
+  expect(await db.product.get('refrigerante-lata')).toBeDefined()
 })
 
 test('a complete download takes a deleted payment method out of use, and leaves it to the closing', async () => {
