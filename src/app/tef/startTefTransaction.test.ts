@@ -287,18 +287,6 @@ describe('SiTef', () => {
     expect([states(), sale().paymentList]).toEqual([['undone'], []])
   })
 
-  test('the menu behind an approved card can be left, and the card pays its sale', async () => {
-    const { pay, finalize, dispatch, getState, states, sale } = await openCounter('sitef')
-    await pay(100)
-    const menu = expect(dispatch(startTefAdministrativeMenu())).rejects.toThrow('Cancelado pelo operador.')
-    await expect.poll(() => sale().tefCancelableWaiting).toBe(true)
-    dispatch(interruptTefTransaction())
-    await menu
-    expect([sale().tefCancelableWaiting, getState().HelperLoading.show]).toEqual([false, false])
-    await finalize(true)
-    expect(states()).toEqual(['confirmed'])
-  })
-
   test('a Pix is cancelled quietly at any time', async () => {
     const { card, charge, dispatch, sale } = await openCounter('sitef')
     card.play({ delayMs: 60_000 })

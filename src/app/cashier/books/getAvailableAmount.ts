@@ -15,7 +15,7 @@ export async function getAvailableAmount(
     db.cashiercontrolmovement.where({ idcashiercontrol }).toArray(),
     readShiftPayments(cashier, {
       without: mergeSaleAndBudget ? ['sale-return'] : ['budget', 'sale-return'],
-      ownOnly: null,
+      ownOnly: false,
     }),
   ])
   const isOfMethod = (row: { idpaymentmethod: string }) => row.idpaymentmethod === idpaymentmethod

@@ -1,8 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
-import { db } from '@/helper/Database/database'
 import { openTestSale } from '@/sale/engine/openTestSale'
-import { readCashierBalances, readOpenCashierBalances } from './readCashierBalances'
+import { readOpenCashierBalances } from './readCashierBalances'
 
 const opened = new Date(2026, 11, 26, 8)
 const later = new Date(2026, 11, 26, 10)
@@ -83,17 +82,6 @@ for (const { name, settings, merge, sold } of CASES) {
     expect(balance).toMatchObject({ open: 100, sale: sold, current, difference: 125 - current })
   })
 }
-
-test('two cashiers that were open together share no sale once operators may not change any more', async () => {
-  const caio = { idcashiercontrol: 'D', opened: new Date(Number(opened) + 1), iduser: 'caio', synchronization: 1 }
-  const { getState } = await openTestSale({
-    records: { ...RECORDS, cashiercontrol: [...RECORDS.cashiercontrol, caio] } as never,
-  })
-  const { cashier: settings } = getState().HelperSettings
-  const cashiers = await db.cashiercontrol.orderBy('opened').toArray()
-  const balances = await Promise.all(cashiers.map(cashier => readCashierBalances(cashier, settings)))
-  expect(balances.map(balanceOf => balanceOf(CASH).sale)).toEqual([50, 3])
-})
 
 test('without an open cashier there is no balance', async () => {
   const { getState } = await openTestSale()

@@ -11,38 +11,16 @@ import type { StoredSettings } from '@/type/HelperSettings'
 export interface ShiftFilter {
   /** Operations whose documents do not count. */
   without: readonly DocumentRecord['operation'][]
-  /** Only the documents of the cashier's operator count; with null those of all operators, whatever cashier they have. */
-  ownOnly: boolean | null
-}
-
-function isMadeIn(
-  { iddocument, created, iduser }: DocumentRecord,
-  cashier: CashierControlRecord,
-  ownOnly: boolean,
-): boolean {
-  const isWithin = created >= cashier.opened && !(cashier.closed && created >= cashier.closed)
-  return isWithin && !cashier.earlierDocuments?.includes(iddocument) && (!ownOnly || iduser === cashier.iduser)
-}
-
-/**
- * The cashiers that other operators had open beside this one, before the store gave up changing operators. Each of them
- * goes on answering for what its operator sold.
- */
-function findCashiersBeside({ iduser, opened, closed }: CashierControlRecord): Promise<CashierControlRecord[]> {
-  return db.cashiercontrol
-    .filter(
-      other =>
-        other.iduser !== iduser && !(other.closed && other.closed <= opened) && !(closed && other.opened >= closed),
-    )
-    .toArray()
+  /** Only the documents of the cashier's operator count. */
+  ownOnly: boolean
 }
 
 /** The documents made during a shift, in any status; where each operator has a cashier of his own, by him. */
 export async function readShiftDocuments(cashier: CashierControlRecord, ownOnly: boolean): Promise<DocumentRecord[]> {
-  const beside = ownOnly ? [] : await findCashiersBeside(cashier)
   const documents = await readDocuments({ start: cashier.opened, end: cashier.closed })
   return documents.filter(
-    document => isMadeIn(document, cashier, ownOnly) && !beside.some(other => isMadeIn(document, other, true)),
+    ({ iddocument, iduser }) =>
+      !cashier.earlierDocuments?.includes(iddocument) && (!ownOnly || iduser === cashier.iduser),
   )
 }
 
@@ -70,7 +48,7 @@ export function readShiftPayments(
   // document that lies as far again outside the shift, so those that do not count are looked for in twice the margin.
   const paymentTimes = widen(shift)
   const documentTimes = widen(paymentTimes)
-  return db.transaction('r', db.document, db.documentpayment, db.cashiercontrol, async () => {
+  return db.transaction('r', db.document, db.documentpayment, async () => {
     const [payments, held, ...excluded] = await Promise.all([
       createdIn(db.documentpayment, paymentTimes).toArray(),
       db.document.where('synchronization').equals(SYNCHRONIZATION_HELD).toArray(),
@@ -82,11 +60,7 @@ export function readShiftPayments(
     ])
     const unfinished = findUnfinished(held).map(({ iddocument }) => iddocument)
     const excludedIds = new Set([cashier.earlierDocuments ?? [], unfinished, ...excluded].flat())
-    const isOnlyOne = ownOnly === false && (await findCashiersBeside(cashier)).length === 0
-    const own =
-      ownOnly === null || isOnlyOne
-        ? null
-        : new Set((await readShiftDocuments(cashier, ownOnly)).map(({ iddocument }) => iddocument))
+    const own = ownOnly && new Set((await readShiftDocuments(cashier, true)).map(({ iddocument }) => iddocument))
     return payments
       .filter(isNotGivenBack)
       .filter(({ iddocument }) => !excludedIds.has(iddocument) && (!own || own.has(iddocument)))

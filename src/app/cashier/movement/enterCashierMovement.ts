@@ -1,15 +1,13 @@
 /** The wizard's entries that have no field of their own: the amount and the requester's CPF, by key or by touch. */
 
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
-import { formatMoney } from '@/helper/Function/numbers'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { getActiveStep, listMovementSteps } from './movementSteps'
-import { AMOUNT_LIMIT, getMoneyInput, type TypedKey, typeAmountKey } from './typeAmountKey'
+import { getMoneyInput, type TypedKey, typeAmountKey } from './typeAmountKey'
 import { goToMovementStep, updateCashierMovement } from './updateCashierMovement'
 
 const CPF_MASK = '999.999.999-99'
@@ -58,10 +56,6 @@ export function editMovementAmount(): AppThunk {
     dispatch(goToMovementStep('amount'))
     if (getState().HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL) return
     const onConfirm = (amount: number) => {
-      if (amount >= AMOUNT_LIMIT) {
-        showFastMessage(`O valor deve ser menor que ${formatMoney(AMOUNT_LIMIT)}.`, 'warning')
-        return
-      }
       dispatch(updateCashierMovement({ amount, amountRaw: '' }))
       dispatch(goToMovementStep('description'))
     }

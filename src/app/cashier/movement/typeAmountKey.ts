@@ -11,7 +11,7 @@ import {
 import { isDigitKeyCode, keyCodeToChar } from '@/helper/Function/keys'
 
 /** What is typed for a payment method or a movement stays below this. */
-export const AMOUNT_LIMIT = 100_000
+const AMOUNT_LIMIT = 100_000
 
 export type TypedKey = Pick<KeyNote, 'keyCode' | 'actions'>
 

@@ -40,8 +40,6 @@ export function finishClosing(idcashiercontrol: string, approver: UserRecord): A
   return async (dispatch, getState) => {
     await dispatch(auditAndSnapshot('cashier-close', { idcashiercontrol }, approver))
     const printing = dispatch(printClosing(idcashiercontrol))
-    // A report that is shown on the screen must be read before the computer is switched off.
-    if (getState().HelperSettings.printer.model === 'screen') await printing
     const asksShutdown = getState().HelperSettings.cashier.askShutdownAfterClose === true && isDesktopShell()
     const shutdown = asksShutdown && (await dispatch(askShutdown()))
     logout('cashier_close')

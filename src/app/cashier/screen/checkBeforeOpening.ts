@@ -10,7 +10,7 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
-import { getClockDriftSeverity, getClockOffsetSeconds, knowsTime } from '@/helper/Function/clock/trustedNow'
+import { getClockDriftSeverity, getClockOffsetSeconds } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { escapeHtml } from '@/helper/Function/text'
 import { describeClockOffset } from '@/sync/describeClockOffset'
@@ -109,13 +109,10 @@ export function warnOfWrongClock(): AppThunk<Promise<void>> {
       offset > 0
         ? 'Acima de 5 minutos adiantado a Sefaz recusa a nota fiscal na hora da venda.'
         : 'A hora impressa no cupom e nos relatórios deixa de bater com a da loja.'
-    const untilThen = knowsTime()
-      ? 'As vendas continuam sendo gravadas com a hora certa até lá.'
-      : 'Até lá as vendas são gravadas a partir da última hora conhecida, que pode estar atrasada.'
     const text = [
       `A data e a hora deste equipamento estão <b>${describeClockOffset(offset)}</b> em relação à hora real.`,
       consequence,
-      `Peça ao responsável para acertar a data e a hora do equipamento e deixar a atualização automática pela rede ligada. ${untilThen}`,
+      'Peça ao responsável para acertar a data e a hora do equipamento e deixar a atualização automática pela rede ligada. As vendas continuam sendo gravadas com a hora certa até lá.',
     ].join('<br><br>')
     await dispatch(acknowledge('Relógio do equipamento fora de hora', text, severity === 2 ? 'danger' : 'warning'))
   }

@@ -18,10 +18,6 @@ const REFUSALS = {
     title: 'Valores não informados',
     text: 'Por favor, informe o valor em caixa para todas as formas de pagamento.\n\nCaso não tenha valor em caixa, informe zero.',
   },
-  missingOperator: {
-    title: 'Operador não identificado',
-    text: 'Entre novamente no sistema antes de gravar o caixa.',
-  },
   missingCashier: {
     title: 'Caixa aberto não encontrado',
     text: 'Não encontramos neste computador o registro do caixa aberto, então o fechamento não pode ser gravado. Entre novamente no sistema para recuperar o caixa da nuvem ou chame o suporte.',
@@ -79,7 +75,7 @@ function saveCount(approver?: UserRecord): AppThunk<Promise<void>> {
     const { paymentMethodList, cashierOpened, correctionMode } = getState().SceneCashierOpenClose
     const operator = getLoggedUser()
     if (paymentMethodList.some(row => row.value === null)) return dispatch(dialogShow(REFUSALS.missingAmounts))
-    if (!operator) return dispatch(dialogShow(REFUSALS.missingOperator))
+    if (!operator) return
     if (correctionMode) return dispatch(saveClosingCorrection(approver ?? operator))
     return dispatch(cashierOpened ? saveClosing(approver ?? operator) : saveOpening(operator))
   }

@@ -19,7 +19,6 @@ export async function sendToPrinter(
   const address = String(addressOverride || printer.address || '')
   // Whatever else the settings say: an IP address is a printer in the network.
   const connection = isIpv4Address(address) ? 'network' : printer.connection
-  if (connection === 'network' && !address) throw new Error('Informe o endereço de IP da impressora nos ajustes.')
   if (isDesktopShell() && printer.model === 'inkjet') {
     void printOnInkjet(content, address, Number(printer.fontSize) || 12)
   } else if (isDesktopShell()) {

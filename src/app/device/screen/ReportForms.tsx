@@ -57,8 +57,7 @@ interface ReportFormProps {
 function ReportForm({ title, generate, children }: ReportFormProps) {
   const dispatch = useAppDispatch()
   const canPrint = useAppState(
-    ({ HelperSettings: { printer } }) =>
-      printer.active && (printer.model === 'escpos' || printer.model === 'escdaruma'),
+    ({ HelperSettings: { printer } }) => printer.model === 'escpos' || printer.model === 'escdaruma',
   )
   return (
     <section className="ReportForm">

@@ -13,19 +13,16 @@ let lastPlace: Promise<void> = Promise.resolve()
 let lastOfSale: Promise<unknown> = Promise.resolve()
 let heldSiTefLock: { release: Release; timer: ReturnType<typeof setTimeout> } | null = null
 
-/** First come, first served. A place that gave up passes itself on when its turn comes; `left` gives it up before its time. */
-export function acquireSiTefLock(waitMs = WAIT_MS, left?: AbortSignal): Promise<Release> {
+/** First come, first served. A place that gave up passes itself on when its turn comes. */
+export function acquireSiTefLock(): Promise<Release> {
   const before = lastPlace
   return new Promise((resolve, reject) => {
     lastPlace = new Promise(release => {
       let hasGivenUp = false
-      const giveUp = (message: string) => {
+      const timer = setTimeout(() => {
         hasGivenUp = true
-        clearTimeout(timer)
-        reject(new TefError(message))
-      }
-      const timer = setTimeout(() => giveUp(BUSY), waitMs)
-      left?.addEventListener('abort', () => giveUp('Cancelado pelo operador.'))
+        reject(new TefError(BUSY))
+      }, WAIT_MS)
       void before.then(() => {
         clearTimeout(timer)
         if (hasGivenUp) release()
@@ -35,9 +32,9 @@ export function acquireSiTefLock(waitMs = WAIT_MS, left?: AbortSignal): Promise<
   })
 }
 
-export async function runWithSiTefLock<Result>(task: () => Promise<Result>, left?: AbortSignal): Promise<Result> {
+export async function runWithSiTefLock<Result>(task: () => Promise<Result>): Promise<Result> {
   if (!hasOpenCharges()) takeHeldLock()?.()
-  const release = await acquireSiTefLock(WAIT_MS, left)
+  const release = await acquireSiTefLock()
   try {
     return await task()
   } finally {

@@ -1,11 +1,9 @@
 /** What the sale asks of SiTef on the desktop. */
 
 import type { AppDispatch, AppState } from '@/core/store'
-import { setLoading } from '@/core/veil/setLoading'
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
-import { offerToEndWait } from '@/tef/cardWait'
 import { canOfferInstallments } from '@/tef/resolvePaymentMethodByCardModality'
 import { describeTefFailure, type TefCardResult, TefError, UnansweredError } from '@/tef/TefCardResult'
 import {
@@ -30,7 +28,7 @@ import {
 } from './fiscalRecords'
 import { createSiTefClient, SiTefClient } from './SiTefClient'
 import { SITEF_FUNCTION, type SiTefOptions } from './SiTefConversation'
-import { isSiTefLockHeld, runWithSiTefLock, runWithSiTefSaleLock } from './siTefLock'
+import { runWithSiTefLock, runWithSiTefSaleLock } from './siTefLock'
 
 /** The charge stopped because other cards of the sale were undone; the operator has been told. */
 export const OTHER_CARDS_UNDONE = 'SITEF_OTHER_CARDS_UNDONE'
@@ -156,26 +154,11 @@ export async function finalizeSiTefTransaction(
  * sale.
  */
 export function startSiTefAdministrativeMenu(state: AppState, dispatch: AppDispatch): Promise<TefReceipts> {
-  const wait = new AbortController()
-  let stopOffering = () => {}
-  // Behind an approved card the menu waits for minutes, and the sale takes no keys: the screen says why, and lets go.
-  if (isSiTefLockHeld()) {
-    dispatch(setLoading(true, 'Aguardando o TEF, ocupado com o cartão desta venda...'))
-    stopOffering = offerToEndWait(dispatch, () => {
-      wait.abort()
-      return true
-    })
-  }
-  const menu = runWithSiTefLock(async () => {
-    stopOffering()
+  return runWithSiTefLock(async () => {
     const client = await createSiTefClient(state, dispatch)
     const transactionData = createFiscalRecord()
     const result = await client.iniciaFuncaoSiTefInterativo(SITEF_FUNCTION.menu, '', { transactionData })
     await client.finalizaFuncaoSiTefInterativo(true, transactionData)
     return result
-  }, wait.signal)
-  return menu.finally(() => {
-    stopOffering()
-    dispatch(setLoading(false))
   })
 }

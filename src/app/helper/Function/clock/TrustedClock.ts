@@ -127,12 +127,6 @@ export class TrustedClock {
     return new Date(this.#newest)
   }
 
-  /** False after a start with a clock that can't be right: how long the terminal was off is unknown. */
-  knowsTime(): boolean {
-    this.#look()
-    return this.#knowsTime
-  }
-
   getOffsetSeconds(): number | null {
     const { offset } = this.#look()
     return offset === null ? null : Math.round(offset / SECOND)

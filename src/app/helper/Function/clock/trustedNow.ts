@@ -24,11 +24,6 @@ export function waitForPortalTime(): Promise<void> {
   return terminalClock().portalAnswer
 }
 
-/** Whether the time given is right, not merely the last one known before a power cut stopped the clock. */
-export function knowsTime(): boolean {
-  return terminalClock().knowsTime()
-}
-
 /** Learns the clock's offset from an answer of the Portal, whose `time` was written between the two local instants. */
 export function recordServerTime(serverTime: unknown, sentAt: number, receivedAt: number): void {
   terminalClock().recordServerTime(serverTime, sentAt, receivedAt)
