@@ -92,6 +92,10 @@ async function finishReturn({ terminal, count }: Till): Promise<void> {
   await terminal.action('FINISH_SALE')
   await terminal.reachStatus('STATUS_CONFIRMING_FINISH_DOCUMENT')
   await terminal.press('Enter')
+  if ((await terminal.state('HelperSettings')).printer.askBeforePrinting) {
+    await terminal.reachStatus('STATUS_CONFIRMING_DOCUMENT_PRINT')
+    await terminal.press('Enter')
+  }
   await reachEmptySale(terminal)
   count('devoluções')
 }
