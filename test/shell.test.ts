@@ -34,8 +34,10 @@ const isAtLogin = () => terminal?.page.url().endsWith('/Login') === true
 async function findWindow({ page }: Terminal) {
   const devTools = await page.createCDPSession()
   const { windowId } = await devTools.send('Browser.getWindowForTarget')
+  const getBounds = async () => (await devTools.send('Browser.getWindowBounds', { windowId })).bounds
   return {
-    getState: async () => (await devTools.send('Browser.getWindowBounds', { windowId })).bounds.windowState,
+    getBounds,
+    getState: async () => (await getBounds()).windowState,
     minimize: async () => {
       await devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'normal' } })
       await devTools.send('Browser.setWindowBounds', { windowId, bounds: { windowState: 'minimized' } })
@@ -43,10 +45,13 @@ async function findWindow({ page }: Terminal) {
   }
 }
 
-test('the window fills the screen unless the settings say otherwise', async () => {
-  terminal = await openTerminal({ settings: { general: { fullScreen: false } } })
-  const { getState } = await findWindow(terminal)
-  await expect.poll(getState).toBe('normal')
+test('a window that does not fill the screen is large enough to work in, also at the next start', async () => {
+  const settings = { general: { fullScreen: false } }
+  terminal = await openTerminal({ settings, shellOptions: ['--switch=--window-size=500,400'], cashierOpen: false })
+  const place = { windowState: 'normal', width: 800, height: 600 }
+  await expect.poll((await findWindow(terminal)).getBounds).toMatchObject(place)
+  await terminal.restart()
+  await expect.poll((await findWindow(terminal)).getBounds).toMatchObject(place)
 })
 
 test('a second start ends with code 1 and brings the only window forward, in full screen as it was', async () => {

@@ -15,9 +15,9 @@ export type WindowPlacement = {
 
 type ScreenInfo = { availLeft: number; availTop: number; availWidth: number; availHeight: number }
 
-/** Where a window stands, and how it gets elsewhere. It opens in full screen. */
+/** Where a window stands, and how it gets elsewhere. */
 export function placeWindow(devTools: DevTools, sendToPage: DevTools['send'], windowId: number): WindowPlacement {
-  let isFullScreen = true
+  let isFullScreen = false
   const getBounds = async () => {
     const { bounds } = await devTools.send<{ bounds: WindowBounds }>('Browser.getWindowBounds', { windowId })
     return bounds
@@ -41,7 +41,7 @@ export function placeWindow(devTools: DevTools, sendToPage: DevTools['send'], wi
     setFullScreen: active =>
       move(async () => {
         isFullScreen = active
-        if (((await getBounds()).windowState === 'fullscreen') === active) return
+        if ((await getBounds()).windowState === (active ? 'fullscreen' : 'maximized')) return
         await become('normal')
         if (active) return become('fullscreen')
         const bounds = fitWindow(await getBounds(), await getWorkAreas(sendToPage))

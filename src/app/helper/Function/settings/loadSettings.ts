@@ -44,11 +44,10 @@ function prepareForStart(stored: StoredSettings): StoredSettings {
 
 /** Reads the settings at start; a terminal that lost its storage gets them back from their copy. */
 export function loadSettings(): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     const stored = getLocalSettings()
     const recovered = stored.system?.initialized === true ? null : await recoverSettings()
-    const settings = prepareForStart(recovered ?? stored)
-    dispatch(changeSettings(settings))
+    dispatch(changeSettings(prepareForStart(recovered ?? stored)))
     if (recovered) {
       reportError(
         'medium',
@@ -56,11 +55,8 @@ export function loadSettings(): AppThunk<Promise<void>> {
         'Configurações do terminal recuperadas do arquivo local após perda do armazenamento do navegador.',
       )
     }
-    if (settings.general) applyToWindow(settings.general)
+    const { fullScreen, applicationZoom } = getState().HelperSettings.general
+    setAppFullScreen(fullScreen)
+    document.body.style.zoom = String(applicationZoom ?? 1)
   }
-}
-
-function applyToWindow({ fullScreen, applicationZoom }: NonNullable<StoredSettings['general']>): void {
-  setAppFullScreen(fullScreen)
-  document.body.style.zoom = String(applicationZoom ?? 1)
 }
