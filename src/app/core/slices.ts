@@ -25,7 +25,7 @@ import { SceneRoutineReturnable } from '@/core/slices/SceneRoutineReturnable'
 import { SceneSale } from '@/core/slices/SceneSale'
 import { SceneSettings } from '@/core/slices/SceneSettings'
 
-/** The 27 slices of the application: `Scene…` belong to scenes, `Helper…` to services and overlays. */
+/** The 26 slices of the application: `Scene…` belong to scenes, `Helper…` to services and overlays. */
 export const slices = {
   HelperAskPermission,
   HelperCashierHistory,

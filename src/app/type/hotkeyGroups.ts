@@ -7,7 +7,7 @@ export interface HotkeyGroup {
 }
 
 /** They answer, or walk through what is there, and begin nothing of their own. */
-export const STEP_ACTIONS: readonly KeyAction[] = [
+const STEP_ACTIONS: readonly KeyAction[] = [
   'CONFIRM',
   'CANCEL',
   'CLEAR',
@@ -16,9 +16,6 @@ export const STEP_ACTIONS: readonly KeyAction[] = [
   'MOVE_LEFT',
   'MOVE_RIGHT',
 ]
-
-/** They belong to the number that is being typed. */
-export const NUMBER_ACTIONS: readonly KeyAction[] = ['MULTIPLY_PRODUCT', 'SELL_BY_TOTAL_VALUE', 'TOGGLE_VALUE_PERCENT']
 
 /** Every key action in the group under which the settings list it. */
 export const HOTKEY_GROUPS: readonly HotkeyGroup[] = [

@@ -9,10 +9,3 @@ export function isTypedInto(element: unknown, key: string): boolean {
   if (key.length !== 1 || !isEditableElement(element)) return false
   return key === ' ' || !(element as HTMLElement).matches('[type=checkbox], [type=radio], [type=range]')
 }
-
-/** Whether the list has an entry that begins so: the browser goes to it, and does nothing with any other text. */
-export function hasEntryFor({ options }: HTMLSelectElement, typed: string): boolean {
-  // A letter that is typed again goes on to the next entry that begins with it.
-  const beginning = (new Set(typed).size === 1 ? typed.charAt(0) : typed).toLowerCase()
-  return [...options].some(({ disabled, text }) => !disabled && text.toLowerCase().startsWith(beginning))
-}

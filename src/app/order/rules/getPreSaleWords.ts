@@ -1,6 +1,4 @@
 import { capitalize, isMasculineWord } from '@/helper/Function/text'
-import { getPreSaleTerm } from '@/sale/state/inputLine'
-import type { PreSale } from '@/type/SceneSale'
 
 /** The shop's word for a presale, and the words that agree with its gender. Plain text. */
 export function getPreSaleWords(term: string) {
@@ -15,9 +13,4 @@ export function getPreSaleWords(term: string) {
     ofTheTerm: `d${ending} ${term}`,
     isMasculine,
   }
-}
-
-/** "Comanda 12" */
-export function namePreSale({ presaletype, identificator }: PreSale, configuredTerm: string): string {
-  return `${getPreSaleWords(getPreSaleTerm(presaletype, configuredTerm)).Term} ${identificator ?? ''}`.trimEnd()
 }

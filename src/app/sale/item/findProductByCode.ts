@@ -68,11 +68,6 @@ function getLabelQuantity(product: ProductRecord, { labelQuantity, productcode }
   return isSoldByWeight(product) || product.unit?.toUpperCase() === 'KG' ? labelQuantity : null
 }
 
-/** The product that has the code, sold or not. */
-export async function findProductIdByCode(state: SearchState, code: string): Promise<string | undefined> {
-  return (await findProductCode(code, isEanPreferred(state)))?.idproduct
-}
-
 const isEanPreferred = ({ HelperSettings }: SearchState) => HelperSettings.general.preferEanOverPlu === true
 const unknown = (reason: string, message: string): UnknownCode => ({ product: null, reason, message })
 const describeInactive = (name: string, code: string) =>
