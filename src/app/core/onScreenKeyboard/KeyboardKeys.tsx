@@ -1,4 +1,3 @@
-import { type MouseEvent, useRef } from 'react'
 import Keyboard, { type SimpleKeyboard } from 'react-simple-keyboard'
 import 'react-simple-keyboard/build/css/index.css'
 
@@ -27,30 +26,15 @@ export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onEn
     else if (key === '{enter}') onEnter()
     else onType(key === '{space}' ? ' ' : key)
   }
-  // A key acts as soon as a finger comes down. A touch that came before the key, or had to wait, has only its click.
-  const finger = useRef<number>(null)
-  const click = ({ target, nativeEvent }: MouseEvent) => {
-    const key = target instanceof Element && target.closest<HTMLElement>('[data-skbtn]')?.dataset.skbtn
-    const hasActed = 'pointerId' in nativeEvent && nativeEvent.pointerId === finger.current
-    if (key && !hasActed) press(key)
-  }
   return (
-    // biome-ignore lint/a11y: the keys within are the buttons
-    <div
-      onPointerDown={({ pointerId }) => {
-        finger.current = pointerId
-      }}
-      onClick={click}
-    >
-      <Keyboard
-        layout={LAYOUT}
-        layoutName={forEmail ? 'email' : 'default'}
-        display={{ '{bksp}': '← Limpar', '{space}': 'espaço', '{enter}': 'Enter', '{close}': 'Fechar' }}
-        mergeDisplay
-        preventMouseDownDefault
-        keyboardRef={onReady}
-        onKeyPress={press}
-      />
-    </div>
+    <Keyboard
+      layout={LAYOUT}
+      layoutName={forEmail ? 'email' : 'default'}
+      display={{ '{bksp}': '← Limpar', '{space}': 'espaço', '{enter}': 'Enter', '{close}': 'Fechar' }}
+      mergeDisplay
+      preventMouseDownDefault
+      keyboardRef={onReady}
+      onKeyPress={press}
+    />
   )
 }

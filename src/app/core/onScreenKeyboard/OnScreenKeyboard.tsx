@@ -45,12 +45,10 @@ export function OnScreenKeyboard() {
 
   // The browser edits the field as for a real key: at its cursor, within its length, heard by whatever listens to it.
   const edit = (command: 'insertText' | 'delete', text?: string) => {
-    inputElement.focus() // a touch that had to wait opens the keyboard only
     document.execCommand(command, false, text)
     onInputChange?.({ target: inputElement })
   }
   const pressEnter = () => {
-    inputElement.focus()
     const key = { key: 'Enter', code: 'Enter', keyCode: 13, bubbles: true, cancelable: true }
     for (const type of ['keydown', 'keyup']) inputElement.dispatchEvent(new KeyboardEvent(type, key))
   }
