@@ -4,7 +4,7 @@ import { Alert } from '@/core/kit/Alert'
 import { Button } from '@/core/kit/Button'
 import { Icon } from '@/core/kit/Icon'
 import { Modal } from '@/core/kit/Modal'
-import { type AppState, useAppDispatch, useAppState } from '@/core/store'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { getHotkeyLabel } from '@/sale/input/hotkeyLabels'
 import { updateSettingsScene, withAllSections } from '@/settings/workingCopy'
 import type { KeyAction } from '@/type/keyActions'
@@ -18,7 +18,7 @@ export function HotkeyEditorDialog() {
   const [clickedTitle, setClickedTitle] = useState<string | null>(null)
   const [outcome, setOutcome] = useState<KeyOutcome | null>(null)
   const activeHotkey = state?.SceneSettings.activeHotkey ?? null
-  useKeyCapture(state && !isCovered(state) ? activeHotkey : null, setOutcome)
+  useKeyCapture(activeHotkey, setOutcome)
   const rows = useRef<HTMLDivElement>(null)
   // A notice takes room from the rows: the one that still waits for its key must not leave the view.
   useEffect(() => {
@@ -92,17 +92,6 @@ export function HotkeyEditorDialog() {
         </div>
       </section>
     </Modal>
-  )
-}
-
-/** What opens over the editor keeps its keys: the Enter that answers a new order is no hotkey. */
-function isCovered(state: AppState): boolean {
-  return (
-    state.HelperDialog.dialogs.length > 0 ||
-    state.HelperLoading.show ||
-    state.HelperScreenSaver.active ||
-    state.HelperAskPermission.visible ||
-    state.HelperValueGetter.visible
   )
 }
 
