@@ -198,8 +198,6 @@ export const DOCUMENT_OPERATIONS = {
 } as const
 export type SaleOperation = keyof typeof DOCUMENT_OPERATIONS
 
-/** What a list of documents says of one that is no plain sale. */
-
 export const SALEMODEL_TRADITIONAL = 'SALEMODEL_TRADITIONAL'
 export const SALEMODEL_CATEGORIZED = 'SALEMODEL_CATEGORIZED'
 export const SALEMODEL_SELFCHECKOUT = 'SALEMODEL_SELFCHECKOUT'

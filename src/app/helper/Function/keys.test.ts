@@ -10,12 +10,6 @@ test('the commands of a key come in the order of the settings', () => {
   expect([getHotkeyActions(null, DEFAULT_SETTINGS), getHotkeyActions(117, {})]).toEqual([[], []])
 })
 
-test("the keypad's minus is the main one, unless it has an action of its own", () => {
-  expect(getHotkeyActions(109, DEFAULT_SETTINGS)).toContain('START_SALE_RETURN')
-  const hotkey = { START_SALE_RETURN: 189, OPEN_CASH_DRAWER: 109 }
-  expect(getHotkeyActions(109, { hotkey })).toEqual(['OPEN_CASH_DRAWER'])
-})
-
 test.each([
   [97, false, '1'],
   [65, false, 'a'],

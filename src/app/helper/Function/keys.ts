@@ -12,15 +12,8 @@ export function getHotkeyActions(
   if (keyCode === null || keyCode === undefined) return []
   const settings = 'HelperSettings' in stateOrSettings ? stateOrSettings.HelperSettings : stateOrSettings
   const bindings = Object.entries(settings.hotkey ?? {}) as [KeyAction, number | string | null][]
-  const boundTo = (key: number | string) =>
-    bindings.filter(([, code]) => code !== null && String(code) === String(key)).map(([action]) => action)
-  const actions = boundTo(keyCode)
-  // An action bound to the "-" of the main row is also reached by the keypad's: the screen shows "-" for either.
-  return Number(keyCode) === KEYPAD_MINUS && actions.length === 0 ? boundTo(MINUS) : actions
+  return bindings.filter(([, code]) => code !== null && String(code) === String(keyCode)).map(([action]) => action)
 }
-
-const KEYPAD_MINUS = 109
-const MINUS = 189
 
 /** The keypad's digits are those of the main row. */
 export function foldKeypad(keyCode: number): number {

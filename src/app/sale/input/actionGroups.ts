@@ -9,13 +9,7 @@ import { sendsToKitchen, serviceOrderAllowedInOperation } from '@/order/rules/or
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
-import {
-  canCancelOpenSale,
-  hasProductSurcharge,
-  isPromotionClubActive,
-  isSaleEmpty,
-  mayBecomeBudget,
-} from '@/sale/state/salePredicates'
+import { hasProductSurcharge, isPromotionClubActive, isSaleEmpty, mayBecomeBudget } from '@/sale/state/salePredicates'
 import { shouldAutoApply10Percent } from '@/sale/totals/serviceFee'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
@@ -206,7 +200,7 @@ function offerInPayment(state: AppState): Group[] {
   const has10Percent = shouldAutoApply10Percent(settings, sale.preSaleType, sale.selectedPreSale !== null)
   return withoutEmpty([
     ['CANCEL'],
-    [(general.saleModel === is.SALEMODEL_TRADITIONAL || sale.totalRemaining <= 0) && 'CONFIRM'],
+    [general.saleModel === is.SALEMODEL_TRADITIONAL && 'CONFIRM'],
     [
       'INFORM_CPF',
       isSale && isNfeOnDemandEnabled(settings) && 'REQUEST_NFE',
@@ -242,7 +236,6 @@ function offerInProductEntry(state: AppState): Group[] {
   const isTraditional = general.saleModel === is.SALEMODEL_TRADITIONAL
   const isAtCounter = isCounter(general)
   const isEmpty = isSaleEmpty(sale)
-  const canCancel = canCancelOpenSale(sale)
   const isSale = sale.operation === is.OPERATION_SALE
   const isReturn = sale.operation === is.OPERATION_SALE_RETURN
   const isDelivery = type === is.PRESALETYPE_DELIVERY
@@ -260,7 +253,7 @@ function offerInProductEntry(state: AppState): Group[] {
       isTraditional && !isReturn && hotkey.SELL_BY_TOTAL_VALUE != null && 'SELL_BY_TOTAL_VALUE',
       isEmpty && 'REPRINT_SALE',
       isEmpty && isAtCounter && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
-      !canCancel && 'CANCEL_SALE',
+      isEmpty && 'CANCEL_SALE',
     ],
     isEmpty && !onlyPreSales ? offerBeginnings(state) : [],
     [
@@ -272,7 +265,7 @@ function offerInProductEntry(state: AppState): Group[] {
             'CANCEL_PRODUCT',
           ] satisfies Group)
         : []),
-      canCancel && !selectedPreSale && 'CANCEL_OPEN_SALE',
+      !isEmpty && !selectedPreSale && 'CANCEL_OPEN_SALE',
     ],
   ]
 

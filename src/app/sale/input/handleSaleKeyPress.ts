@@ -120,8 +120,8 @@ function handleKey(event: KeyboardEvent, note: KeyNote): AppThunk<Promise<boolea
   }
 }
 
-/** The cedilla has a key of its own; like all accents it is left out. A part's number is typed on the keypad, minus and all. */
-const OTHER_KEYS: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: 'C', '-': '-' }
+/** The cedilla has a key of its own; like all accents it is left out. */
+const OTHER_KEYS: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: 'C' }
 
 /** Nothing passes the supervisor's prompt, nor a drawer that has to be emptied first. */
 function isHeldBySupervisorOrBleed({

@@ -48,7 +48,7 @@ test('a name is found as it is written, cedilla and all', async () => {
   await expect.poll(() => sale().searchProductResult.map(({ name }) => name)).toEqual(['AÇÚCAR CRISTAL'])
 })
 
-test("a part is found by its number, with the keypad's minus", async () => {
+test('a part is found by its number, minus and all', async () => {
   const { type, sale } = await openKeyboard()
   await putProducts([{ idproduct: 'vela', name: 'VELA DE IGNIÇÃO', codes: [['plu', 'BK-7']] }])
   await type('bk-7')

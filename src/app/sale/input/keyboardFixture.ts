@@ -33,7 +33,7 @@ const KEY_CODES: Record<string, number> = {
   Point: 194,
   ',': 188,
   '.': 190,
-  '-': 109,
+  '-': 189,
   ç: 186,
   '@': 50,
 }

@@ -4,12 +4,10 @@ import { askPermission } from '@/core/permission/askPermission'
 import type { AppThunk } from '@/core/store'
 import { openCashDrawer } from '@/device/print/openCashDrawer'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
-import { listPreSales } from '@/order/portal/listPreSales'
 import { isDeliveryFeeMode } from '@/order/rules/orderSettings'
 import { searchBudgetToBill } from '@/sale/engine/document/billBudget'
 import { recoverCancelledSale } from '@/sale/engine/document/reloadSale'
 import { searchDocuments } from '@/sale/engine/document/searchDocuments'
-import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { KeyPress, KeyRule } from '@/sale/input/keyPress'
 import { mayBecomeBudget } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -86,12 +84,8 @@ export function askCashDrawer(): AppThunk {
   }
 }
 
-/** What is typed at once waits for the list, which is asked for here before the panel does so. */
 export function managePreSales(preSaleType: PreSaleType): AppThunk<Promise<void>> {
-  return runSaleCommand(dispatch => {
-    dispatch(updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType }))
-    return dispatch(listPreSales())
-  })
+  return updateSaleReducer({ saleStatus: STATUS_MANAGING_PRESALE, preSaleType })
 }
 
 /** Asks who may reprint, then shows the stored sales. */

@@ -37,7 +37,7 @@ import {
   STATUS_WAITING_SERVICE_ORDER_CODE,
 } from '@/type/sale'
 import { cardOperationRules } from './cardMachine'
-import { askToReprintDocument, informCpfCnpj, managePreSales, SEND_TO_PRODUCTION_RULE } from './commonCommands'
+import { askToReprintDocument, managePreSales, SEND_TO_PRODUCTION_RULE } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const hasPreSale = ({ sale }: KeyPress) => sale.selectedPreSale !== null
@@ -179,7 +179,6 @@ function identificatorRules(): KeyRule[] {
       when: press => !hasPreSale(press),
       act: () => managePreSales(PRESALETYPE_DEFAULT),
     },
-    { key: 'INFORM_CPF', act: informCpfCnpj },
     {
       key: 'CONSULT_PRICE',
       when: ({ settings }) => settings.general.saleModel !== SALEMODEL_SELFCHECKOUT,
