@@ -148,7 +148,7 @@ test('a cancelled sale gives back both cards, and the one that was refused at th
 
   await cancelSaleFromPayment()
   await terminal.click('Desistência do cliente')
-  await terminal.read(/Estorno recusado pela rede/i)
+  await terminal.see(/Estorno recusado pela rede/i)
   await terminal.click('Ok')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect(terminal.card.charged()).toBe(2)
@@ -191,7 +191,7 @@ test.for([
     await terminal.kill()
 
     await terminal.start()
-    await terminal.read('Estorno do cartão não concluído')
+    await terminal.see('Estorno do cartão não concluído')
     await expect.poll(() => terminal.card.charged()).toBe(outcome === 'done' ? 0 : 10)
     await terminal.press('Enter')
     if (outcome === 'done') {

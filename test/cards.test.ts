@@ -90,7 +90,7 @@ test('a power cut undoes the card of an unfinished sale, which goes on without i
   await terminal.reach('SceneSale', ({ paymentList }) => paymentList.length === 1)
   await terminal.kill()
   await terminal.start()
-  await terminal.read('foram cancelados, por favor efetue novamente')
+  await terminal.see('foram cancelados, por favor efetue novamente')
   await terminal.press('Enter')
   expect((await terminal.state('SceneSale')).paymentList).toEqual([])
   expect([terminal.card.held(), await findCardFaults(terminal, new Set())]).toEqual([[], []])

@@ -150,7 +150,7 @@ describe('an operator with every permission', () => {
 
     await pause(600)
     await terminal.scan('2000123008509')
-    await terminal.read('Etiqueta já lançada nesta venda')
+    await terminal.see('Etiqueta já lançada nesta venda')
     await terminal.press('Enter')
     await terminal.reach('HelperDialog', ({ dialogs }) => dialogs.length === 0)
     expect((await sale()).productList).toHaveLength(1)

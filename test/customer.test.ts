@@ -53,7 +53,7 @@ test('the cashier types the CPF at the payment; a wrong one is refused', async (
   await terminal.see('INFORME O CPF OU CNPJ')
   await terminal.type('24815360295')
   await terminal.press('Enter')
-  await terminal.read('O CPF INFORMADO NÃO É VÁLIDO')
+  await terminal.see('O CPF INFORMADO NÃO É VÁLIDO')
   await terminal.press('Enter')
   await terminal.type('24815360294')
   await terminal.press('Enter')

@@ -60,7 +60,7 @@ async function waitForPasses(count: number) {
 
 test('an iFood order rings, is confirmed, printed, and becomes one coupon', async () => {
   const id = await terminal.portal.order('1001')
-  await terminal.read(/Confirmar o pedido no iFood\?.*2x Refrigerante lata.*R\$ 25,90/s)
+  await terminal.see(/Confirmar o pedido no iFood\?.*2x Refrigerante lata.*R\$ 25,90/s)
   await terminal.press('Enter')
   const tickets = async () =>
     (await terminal.printer.jobs()).filter(job => job.lines.join().includes('ITENS DO PEDIDO'))
@@ -86,7 +86,7 @@ test('an iFood order rings, is confirmed, printed, and becomes one coupon', asyn
   await terminal.portal.settings({ printer: { model: 'screen' } })
   await terminal.synchronize()
   await confirm('Imprimir cupom fiscal')
-  await terminal.read(/111\.444\.777-35/)
+  await terminal.see(/111\.444\.777-35/)
   await terminal.screenshot('ifood-coupon.png')
   await terminal.click('Ok')
   await terminal.portal.settings({ printer: { model: 'escpos' } })
@@ -113,7 +113,7 @@ test('saving the settings puts no used token back', async () => {
 test('the sale takes no keys behind the question why an order is refused', async () => {
   await open('/Sale', 'INFORME O PRODUTO')
   await terminal.portal.order('1003')
-  await terminal.read('Confirmar o pedido no iFood?')
+  await terminal.see('Confirmar o pedido no iFood?')
   await terminal.press('Escape')
   await terminal.see('Motivo do cancelamento')
   await terminal.scan('7891000000106')
@@ -144,7 +144,7 @@ test('orders that come during a sale wait in the list, where one is cancelled wi
   await select('1002')
   await terminal.screenshot('ifood-manager.png')
   await confirm('Gerar cupom fiscal')
-  await terminal.read('Há uma venda em andamento neste caixa.')
+  await terminal.see('Há uma venda em andamento neste caixa.')
   await terminal.click('Ok')
   await confirm('Confirmar pedido')
   await terminal.see('Iniciar preparo')
@@ -188,7 +188,7 @@ test('a 99Food order is confirmed, loses an item, and its refund is answered', a
   await terminal.portal.orderEvent(id, {
     refundRequest: { status: 'PENDING', reasons: [{ id: 1, description: 'Entregue certo' }] },
   })
-  await terminal.read('O consumidor pediu o reembolso do pedido 4711')
+  await terminal.see('O consumidor pediu o reembolso do pedido 4711')
   await terminal.click('Fechar')
   await terminal.page.setViewport({ width: 1024, height: 768 })
   await terminal.screenshot('food99-manager.png')
@@ -246,7 +246,7 @@ test('closing the cashier bills the confirmed orders and counts the others', asy
 test('a 99Food order is cancelled with a described reason, and a forgotten one is concluded here', async () => {
   await open('/Food99Manager', 'Pedidos da 99Food')
   const id = await terminal.portal.order('4712')
-  await terminal.read('Novo pedido da 99Food: 4712')
+  await terminal.see('Novo pedido da 99Food: 4712')
   await terminal.click('Fechar')
   await select('4712')
   await terminal.click('Cancelar pedido')
@@ -270,7 +270,7 @@ test('a 99Food order is cancelled with a described reason, and a forgotten one i
 test('the cent that an order leaves open can be paid in cash', async () => {
   await open('/IFoodManager', 'Pedidos do iFood')
   await terminal.portal.order('1006')
-  await terminal.read('Confirmar o pedido no iFood?')
+  await terminal.see('Confirmar o pedido no iFood?')
   await terminal.click('Confirmar pedido')
   await select('1006')
   await confirm('Gerar cupom fiscal')

@@ -1,5 +1,6 @@
 /** What a curious store asks a finger at the first product of a sale, and at each one. */
 
+import { setTimeout as sleep } from 'node:timers/promises'
 import { openCounter } from './operator/openCounter'
 
 const LABEL_CHECK = 'WAITING_LABEL_WEIGHT_CHECK'
@@ -65,7 +66,7 @@ tryEach([
     asks: 'Etiqueta já lançada nesta venda',
     startsSale: true,
     // A code that comes again at once was read twice.
-    by: [weigh(500), cheese, 'Confirmar', () => getTerminal().read(), cheese],
+    by: [weigh(500), cheese, 'Confirmar', () => sleep(700), cheese],
     no: ['Não lançar'],
     yes: ['Lançar mesmo assim', 'WAITING_PRODUCT_NOTE'],
   },

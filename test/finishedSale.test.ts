@@ -73,7 +73,7 @@ test('two cards: the sale is cancelled, and the card that did not go back with i
   await terminal.press('Escape')
   await terminal.kill()
   await terminal.start()
-  await terminal.read('Estorno do cartão não concluído')
+  await terminal.see('Estorno do cartão não concluído')
   await terminal.press('Enter')
   await terminal.see('Cartão estornado com sucesso!')
   expect(countReversals(start)).toEqual([1, 2])

@@ -121,7 +121,7 @@ test('guests order at their table, move to another and ask for the bill', async 
   await terminal.page.mouse.down()
   await terminal.reach('HelperAskPermission', ({ visible }) => visible)
   await terminal.page.mouse.up()
-  await terminal.read('Permissão')
+  await terminal.see('Permissão')
   await terminal.type('sup')
   await terminal.press('Tab')
   await terminal.type('9999')

@@ -85,7 +85,7 @@ test('the keypad stands again after too much change, and a scan behind the last 
   await chooseMethod('DINHEIRO')
   await terminal.type('50000')
   await terminal.press('Enter')
-  await terminal.read(/Troco deve ser menor/i)
+  await terminal.see(/Troco deve ser menor/i)
   await terminal.click('Ok')
   await terminal.see('Informe o valor recebido')
   await terminal.page.keyboard.press('Escape')

@@ -17,7 +17,7 @@ async function askForPermission() {
     })
   })
   await terminal.page.waitForFunction(() => document.activeElement?.matches('.PermissionPrompt input'))
-  await terminal.read('Permissão')
+  await terminal.see('Permissão')
 }
 const granted = () => terminal.evaluate(() => document.body.dataset.granted)
 const supervisor = async () =>

@@ -162,7 +162,7 @@ test('a discount and the cancellation of its sale reach the store within seconds
 test('a sale above R$ 200.000,00 stays with its items', async () => {
   await enter(['1', CRANE], ['1', CRANE], ['1', JUICE])
   await terminal.action('FINISH_SALE')
-  await terminal.read(/Total não pode ser maior que R\$ 200.000,00/i)
+  await terminal.see(/Total não pode ser maior que R\$ 200.000,00/i)
   await terminal.press('Escape')
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
   expect((await sale()).productList).toHaveLength(3)

@@ -124,7 +124,7 @@ test('the receipt goes to the address that stands in the field: typed, or known 
   await payAndAskForEmail()
   await terminal.type('ana@loja')
   await terminal.press('Enter')
-  await terminal.read('O E-MAIL INFORMADO É INVÁLIDO')
+  await terminal.see('O E-MAIL INFORMADO É INVÁLIDO')
   await terminal.click('Ok')
   await terminal.type('.com.br')
   await terminal.press('Enter')

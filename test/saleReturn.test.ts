@@ -24,7 +24,7 @@ afterAll(() => terminal?.close())
 async function payInCash(promotion?: string): Promise<void> {
   await terminal.action('FINISH_SALE')
   if (promotion) {
-    await terminal.read(promotion)
+    await terminal.see(promotion)
     await terminal.click('Ok')
   }
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')

@@ -137,7 +137,7 @@ test('after a cancelled test of one scale, the other one shows its own weight', 
     await (await terminal.page.$$('button::-p-text(Testar comunicação)'))[index]?.evaluate(button =>
       (button as HTMLElement).click(),
     )
-    await terminal.read('Ponha um produto na balança')
+    await terminal.see('Ponha um produto na balança')
   }
   await pressTest(0)
   await terminal.click('Cancelar')
@@ -145,7 +145,7 @@ test('after a cancelled test of one scale, the other one shows its own weight', 
   await pressTest(1)
   terminal.scale.put(750)
   securityScale.put(1250)
-  await terminal.read('Peso capturado: 1,250')
+  await terminal.see('Peso capturado: 1,250')
   await terminal.click('Ok')
   await leave('Voltar')
 })
@@ -211,7 +211,7 @@ test('a new identity holds though its upload failed, also after a save and a res
   await terminal.click('Abrir modo avançado')
   await terminal.click('Gerar nova identificação')
   await terminal.click('Confirmar')
-  await terminal.read('Nova identificação gerada')
+  await terminal.see('Nova identificação gerada')
   await terminal.click('Ok')
   await leave('Gravar alterações')
   await terminal.restart()

@@ -2,7 +2,6 @@ import { mkdtempSync, rmSync } from 'node:fs'
 import { mkdir, writeFile } from 'node:fs/promises'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { setTimeout as sleep } from 'node:timers/promises'
 import type { KeyInput, Page } from 'puppeteer-core'
 import { buildTerminal } from '../scripts/buildTerminal'
 import type { AppState } from '../src/app/core/store'
@@ -21,8 +20,6 @@ import { ShellProcess, waitFor } from './operator/ShellProcess'
 
 const SCREENSHOTS = path.resolve(process.env.BUILD_FOLDER ?? 'build', 'screenshots')
 const PATIENCE_MS = 20_000
-/** Whoever reads takes this long, at least. */
-const READING_MS = 700
 
 const DEMO_PASSWORDS: Record<string, string> = { ana: '1234', caio: '5555', sup: '9999' }
 
@@ -231,12 +228,6 @@ export class Terminal {
     })
   }
 
-  /** Waits for what opens by itself, and reads it before any answer. */
-  async read(text: string | RegExp = /\S/): Promise<void> {
-    await this.see(text)
-    await sleep(READING_MS)
-  }
-
   state<Name extends keyof AppState>(slice: Name): Promise<AppState[Name]> {
     return this.page.evaluate(readSlice, slice) as Promise<AppState[Name]>
   }
@@ -403,7 +394,6 @@ export class Terminal {
     const tile = await this.page.waitForSelector('.HomeMenuTile.large:enabled', { timeout: PATIENCE_MS })
     // After a power cut the orders of the marketplaces are asked about first.
     for (const _order of (await this.state('HelperDialog')).dialogs) {
-      await this.read()
       await this.press('Escape')
     }
     await tile?.click()
@@ -419,7 +409,7 @@ export class Terminal {
       await this.#reachScene('Sale')
       const { printer } = await this.state('HelperSettings')
       if (printer.active && printer.model === 'screen') {
-        await this.read('ABERTURA DE CAIXA')
+        await this.see('ABERTURA DE CAIXA')
         await this.press('Enter')
       }
     }

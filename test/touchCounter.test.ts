@@ -199,7 +199,7 @@ test('Tab walks round a dialog, back as well, and rests on nothing that shows no
   await terminal.evaluate(data => void window.dispatch?.({ type: 'SCENE_SALE', data }), {
     saleStatus: 'STATUS_SEARCHING_CUSTOMER',
   })
-  await terminal.read('Pesquisa de cliente')
+  await terminal.see('Pesquisa de cliente')
   const walk = async (steps: number, isBack: boolean) => {
     const stops: string[] = []
     if (isBack) await terminal.page.keyboard.down('Shift')

@@ -320,7 +320,7 @@ test('what the kitchen could not hear of is made once the operator sends it agai
   await terminal.reachLines(1)
   await goToPayment()
   await payWith('DINHEIRO')
-  await terminal.read(/o pedido 3\d+ não foi enviado para o preparo/)
+  await terminal.see(/o pedido 3\d+ não foi enviado para o preparo/)
   await terminal.click('Ok')
   await terminal.page.setOfflineMode(false)
   await terminal.action('SEND_TO_PRODUCTION')
