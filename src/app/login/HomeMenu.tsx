@@ -53,7 +53,7 @@ export function HomeMenu() {
   const sellsOnFood99 = useAppState(state => state.HelperSettings.food99.active === true)
   const hasRoutines = useAppState(state => state.HelperSettings.general.activeReturnableControl === true)
   const isUnknown = controlsCashier && isOpen === null
-  const mayLeave = !controlsCashier || isOpen === false || cashier.enableOperatorChange === true
+  const mayLeave = !controlsCashier || !isOpen || cashier.enableOperatorChange === true
 
   useKeys('scene', (_event, { actions, owner }) => {
     if (owner !== 'scene') return false
@@ -156,6 +156,7 @@ export function HomeMenu() {
           icon="running"
           color="danger"
           keyAction="MENU_LOGOUT"
+          disabled={isUnknown}
           onClick={() => dispatch(confirmLogout())}
         />
       )}

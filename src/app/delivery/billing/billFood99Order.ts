@@ -86,7 +86,7 @@ function explainSilence(food99: Food99Integration, orderId: string, error: unkno
   logSilentPortal(food99, 'reivindicar a emissão', orderId, error)
   const text = isPortalMessage(error) ? escapeHtml(getErrorMessage(error)) : `${PORTAL_SILENT} Tente novamente.`
   return {
-    failure: Object.assign(createCodedError('PORTAL_UNAVAILABLE', PORTAL_SILENT), { cause: error }),
+    failure: createCodedError('PORTAL_UNAVAILABLE', PORTAL_SILENT),
     dialog: { title: 'Não foi possível gerar o cupom', text },
   }
 }

@@ -6,7 +6,6 @@ import { getOrderId, type OrderRow } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
 import { parseJsonOrDefault } from '@/helper/Function/lenientFields'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
-import { isNetworkFailure } from '@/sync/client/PortalClient'
 import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
 import { generateDocument } from './generateDocument'
 
@@ -71,10 +70,7 @@ export async function countOrdersWithoutSale(descriptor: DeliveryCloseDescriptor
   return (await listOrdersWithoutSale(descriptor, openedAt)).length
 }
 
-/**
- * Bills the orders of the shift one after the other; what fails stays without a sale and is shown to the operator. The first
- * that finds no line to the Portal, where it needs one, ends it.
- */
+/** Bills the orders of the shift one after the other; what fails stays without a sale and is shown to the operator. */
 export function generatePendingDeliveryDocuments(
   descriptor: DeliveryCloseDescriptor,
   openedAt: Date,
@@ -110,8 +106,6 @@ export function generatePendingDeliveryDocuments(
             ? `Pedido ${label} ${getOrderId(order)} deixado pendente (${code}): ${message}`
             : `Falha ao gerar documento do pedido ${label} ${getOrderId(order)}: ${message}`,
         )
-        // The cashier would wait half a minute for each of the others.
-        if (isNetworkFailure(failure.cause)) break
       }
     } finally {
       dispatch(setLoading(false, '', true, veilOwner))

@@ -168,15 +168,6 @@ test('a closing makes no second coupon of an order whose coupon was cancelled; i
   expect(await db.document.count()).toBe(2)
 })
 
-test('a closing without a line to the Portal leaves the 99Food orders alone after the first', async () => {
-  const { dispatch, receive, portal } = await openTestMarketplace()
-  for (const number of ['4712', '4712']) await db.food99order.update((await receive(number)).id, { status: 'READY' })
-  await portal.script({ path: '/food99/order-document-claim', drop: true, times: null })
-  const food99 = DELIVERY_CLOSE_DESCRIPTORS.filter(({ key }) => key === 'food99')
-  for (const descriptor of food99) await dispatch(generatePendingDeliveryDocuments(descriptor, new Date(0)))
-  expect(await portal.calls('/food99/order-document-claim')).toHaveLength(1)
-})
-
 test("a customer's sale is never thrown away, also when it is only on the disk", async () => {
   const { dispatch, receive, fill, dialogs, portal } = await openTestMarketplace()
   const { row } = await receive('4712')

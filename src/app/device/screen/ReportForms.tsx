@@ -21,26 +21,19 @@ import {
 import { getReportToday } from '@/device/report/reportDays'
 import { escapeHtml } from '@/helper/Function/text'
 
-/** A date that is being typed passes through others, and each could read years of documents. */
-const TYPING_PAUSE_MS = 300
-
 /** The choices for the given dates; none until they are read. */
 function useChoices(list: (first: string, last: string) => Promise<ReportChoice[]>, first = '', last = '') {
   const [choices, setChoices] = useState<ReportChoice[] | null>(null)
-  const [firstShown] = useState(first + last)
   useEffect(() => {
     let isWanted = true
-    const read = () =>
-      list(first, last).then(
-        found => isWanted && setChoices(found),
-        error => console.error('Falha ao ler as opções do relatório:', error),
-      )
-    const timer = window.setTimeout(read, first + last === firstShown ? 0 : TYPING_PAUSE_MS)
+    list(first, last).then(
+      found => isWanted && setChoices(found),
+      error => console.error('Falha ao ler as opções do relatório:', error),
+    )
     return () => {
       isWanted = false
-      window.clearTimeout(timer)
     }
-  }, [list, first, last, firstShown])
+  }, [list, first, last])
   return choices ?? []
 }
 
