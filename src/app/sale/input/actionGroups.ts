@@ -9,7 +9,13 @@ import { sendsToKitchen, serviceOrderAllowedInOperation } from '@/order/rules/or
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
-import { hasProductSurcharge, isPromotionClubActive, isSaleEmpty, mayBecomeBudget } from '@/sale/state/salePredicates'
+import {
+  canCancelOpenSale,
+  hasProductSurcharge,
+  isPromotionClubActive,
+  isSaleEmpty,
+  mayBecomeBudget,
+} from '@/sale/state/salePredicates'
 import { shouldAutoApply10Percent } from '@/sale/totals/serviceFee'
 import {
   CARD_FUNCTION_BALANCE_INQUIRY,
@@ -236,6 +242,7 @@ function offerInProductEntry(state: AppState): Group[] {
   const isTraditional = general.saleModel === is.SALEMODEL_TRADITIONAL
   const isAtCounter = isCounter(general)
   const isEmpty = isSaleEmpty(sale)
+  const canCancel = canCancelOpenSale(sale)
   const isSale = sale.operation === is.OPERATION_SALE
   const isReturn = sale.operation === is.OPERATION_SALE_RETURN
   const isDelivery = type === is.PRESALETYPE_DELIVERY
@@ -253,7 +260,7 @@ function offerInProductEntry(state: AppState): Group[] {
       isTraditional && !isReturn && hotkey.SELL_BY_TOTAL_VALUE != null && 'SELL_BY_TOTAL_VALUE',
       isEmpty && 'REPRINT_SALE',
       isEmpty && isAtCounter && sendsToKitchen(settings) && 'SEND_TO_PRODUCTION',
-      isEmpty && 'CANCEL_SALE',
+      !canCancel && 'CANCEL_SALE',
     ],
     isEmpty && !onlyPreSales ? offerBeginnings(state) : [],
     [
@@ -265,7 +272,7 @@ function offerInProductEntry(state: AppState): Group[] {
             'CANCEL_PRODUCT',
           ] satisfies Group)
         : []),
-      !isEmpty && !selectedPreSale && 'CANCEL_OPEN_SALE',
+      canCancel && !selectedPreSale && 'CANCEL_OPEN_SALE',
     ],
   ]
 

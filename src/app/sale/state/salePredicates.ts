@@ -25,6 +25,11 @@ export function isSaleEmpty(sale: SceneSaleState): boolean {
   )
 }
 
+/** Also where nothing but a club's member was entered: whoever comes next must not buy at his prices. */
+export function canCancelOpenSale(sale: SceneSaleState): boolean {
+  return !isSaleEmpty(sale) || Boolean(sale.fidelityCpfCnpj || sale.vipCpfCnpj)
+}
+
 /** The sale is in its payment phase. Some steps belong to it only when they were taken from there. */
 export function isPaymentStatus(saleStatus: Status, lastStatus: Status = null): boolean {
   const { phase } = getStatusTraits(saleStatus)

@@ -42,7 +42,7 @@ import { enterCode } from '@/sale/item/enterCode'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
-import { hasProductSurcharge, isSaleEmpty } from '@/sale/state/salePredicates'
+import { canCancelOpenSale, hasProductSurcharge, isSaleEmpty } from '@/sale/state/salePredicates'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { synchronizeFromShortcut } from '@/sync/manualSynchronization'
@@ -116,7 +116,7 @@ function productEntryRules(): KeyRule[] {
       when: press => isTraditional(press) && !isReturn(press) && hasLines(press),
       act: editLine,
     },
-    { key: 'CANCEL_OPEN_SALE', when: press => !isEmpty(press), act: confirmOpenSaleCancellation },
+    { key: 'CANCEL_OPEN_SALE', when: ({ sale }) => canCancelOpenSale(sale), act: confirmOpenSaleCancellation },
     {
       key: 'INFORM_SELLER',
       when: ({ settings }) => settings.general.activeSellerControl,
