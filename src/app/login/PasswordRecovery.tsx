@@ -51,7 +51,6 @@ export function PasswordRecovery({ lockNote, onLeave }: PasswordRecoveryProps) {
       <h1>Recuperar senha</h1>
       <TextField
         label="Usuário de acesso"
-        placeholder="E-mail ou CPF"
         value={form.login}
         secret={form.login.includes(':')}
         disabled={form.cashierIsOpen}

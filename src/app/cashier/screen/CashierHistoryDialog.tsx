@@ -122,7 +122,6 @@ function Movements() {
           ))}
         </tbody>
       </table>
-      {!data.length && <p>Nenhuma movimentação neste caixa.</p>}
     </div>
   )
 }
