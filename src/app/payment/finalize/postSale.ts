@@ -11,6 +11,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { isSaleScene } from '@/helper/Function/screen'
+import { escapeHtml } from '@/helper/Function/text'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -95,20 +96,18 @@ const papers = { lastEnds: Promise.resolve() }
  * Prints what finished sales put out in the order in which it is asked for, those of one customer before those of the next:
  * a ticket is drawn sooner than the coupon. The printout may begin after its sale has left the screen, and must not read it.
  */
-export function printInTurn(printout: AppThunk<Promise<unknown>>, failure: string): AppThunk<Promise<void>> {
+export function printInTurn(printout: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> {
   return dispatch => {
     papers.lastEnds = papers.lastEnds.then(async () => {
       try {
         await dispatch(printout)
       } catch (error) {
-        showFastMessage(`${failure}: ${getErrorMessage(error)}`, 'danger')
+        showFastMessage(escapeHtml(getErrorMessage(error)), 'danger')
       }
     })
     return papers.lastEnds
   }
 }
-
-export const UNPRINTED_SALE = 'O comprovante da venda não foi impresso'
 
 /** What the operator is asked after a sale, in this order; printouts that need no question start at once. */
 function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<SaleStatus[]> {
@@ -121,29 +120,28 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     if (sale.ignoreDocumentPrint || isForNobody) return statuses
 
     // The coupon comes out first, then the tickets of each kind together.
-    const printNext = (printout: AppThunk<Promise<unknown>>, failure: string) =>
-      void dispatch(printInTurn(printout, failure))
+    const printNext = (printout: AppThunk<Promise<unknown>>) => void dispatch(printInTurn(printout))
     if (printer.askBeforePrinting) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {
       const { idDocumentService, paymentList } = getState().SceneSale
-      printNext(printDocumentOnFinalize(iddocument, paymentList), UNPRINTED_SALE)
+      printNext(printDocumentOnFinalize(iddocument, paymentList))
       // The screen shows one printout: the sale's own.
       if (idDocumentService && printer.model !== 'screen') {
-        printNext(printDocumentOnFinalize(idDocumentService), UNPRINTED_SALE)
+        printNext(printDocumentOnFinalize(idDocumentService))
       }
       if (printer.model === 'screen') statuses.push(STATUS_WAITING_SCREEN_PRINTER)
     }
     if (sale.serviceOrder && !printer.askBeforePrinting) {
-      printNext(printServiceOrderReceipt(iddocument), 'O comprovante da OS não foi impresso')
+      printNext(printServiceOrderReceipt(iddocument))
     }
     if (operation !== 'sale' && operation !== 'budget') return statuses
     if (printer.printWithdrawVia) {
       if (printer.askIfPrintWithdrawVia) statuses.push(STATUS_CONFIRMING_WITHDRAWVIA_PRINT)
-      else printNext(printWithdrawalVia(iddocument), 'A via de retirada não foi impressa')
+      else printNext(printWithdrawalVia(iddocument))
     }
     if (printer.printExchangeCoupon) {
       if (printer.askIfPrintExchangeCoupon) statuses.push(STATUS_CONFIRMING_EXCHANGECOUPON_PRINT)
-      else printNext(printExchangeCoupons(iddocument), 'O cupom de troca não foi impresso')
+      else printNext(printExchangeCoupons(iddocument))
     }
     return statuses
   }

@@ -73,7 +73,7 @@ test('a coupon that waited for a ticket brings the receipts of its own cards, th
   const ticket = new Promise<void>(resolve => {
     endTicket = resolve
   })
-  void dispatch(printInTurn(() => ticket, ''))
+  void dispatch(printInTurn(() => ticket))
   await fill({
     idDocument: 'K',
     productList: [makeLine()],
@@ -91,7 +91,7 @@ test("a customer's tickets come out before the next one's coupon", async () => {
   const { dispatch } = await openKeyboard()
   const printed: string[] = []
   const print = (paper: string, drawnMs: number) =>
-    dispatch(printInTurn(() => sleep(drawnMs).then(() => printed.push(paper)), ''))
+    dispatch(printInTurn(() => sleep(drawnMs).then(() => printed.push(paper))))
   void print('ticket', 50)
   await dispatch(resetSaleState())
   await print('next coupon', 0)

@@ -8,7 +8,7 @@ import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/prin
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
-import { finishSaleEarly, nextFinalizeStatusEvent, printInTurn, UNPRINTED_SALE } from '@/payment/finalize/postSale'
+import { finishSaleEarly, nextFinalizeStatusEvent, printInTurn } from '@/payment/finalize/postSale'
 import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { showNextFinalizeStatus } from '@/sale/engine/payment/showNextFinalizeStatus'
@@ -38,18 +38,9 @@ export const AFTER_SALE_KEYS: StatusKeys = {
     { key: 'CONFIRM', act: () => runSaleCommand(giveChange(), { locks: true }) },
     { key: isDigit, act: startSaleWithKey },
   ],
-  [STATUS_CONFIRMING_DOCUMENT_PRINT]: [
-    ...printQuestion(printSale, UNPRINTED_SALE),
-    { key: 'INFORM_EMAIL', act: askForEmail },
-  ],
-  [STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: printQuestion(
-    ({ sale }) => printWithdrawalVia(sale.idDocument ?? ''),
-    'A via de retirada não foi impressa',
-  ),
-  [STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: printQuestion(
-    ({ sale }) => printExchangeCoupons(sale.idDocument ?? ''),
-    'O cupom de troca não foi impresso',
-  ),
+  [STATUS_CONFIRMING_DOCUMENT_PRINT]: [...printQuestion(printSale), { key: 'INFORM_EMAIL', act: askForEmail }],
+  [STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: printQuestion(({ sale }) => printWithdrawalVia(sale.idDocument ?? '')),
+  [STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: printQuestion(({ sale }) => printExchangeCoupons(sale.idDocument ?? '')),
   [STATUS_WAITING_SCREEN_PRINTER]: [
     { key: 'CONFIRM', act: closeScreenPrintout },
     { key: 'INFORM_EMAIL', when: ({ sale }) => getReceiptDocumentId(sale) !== null, act: askForEmail },
@@ -68,14 +59,14 @@ export const AFTER_SALE_KEYS: StatusKeys = {
 }
 
 /** Yes prints, and either answer leads to the next question. Nobody waits for paper: the printer may be off. */
-function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>, failure: string): KeyRule[] {
+function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>): KeyRule[] {
   return [
     {
       key: 'CONFIRM',
       act: press =>
         runSaleCommand(
           async dispatch => {
-            const printing = dispatch(printInTurn(print(press), failure))
+            const printing = dispatch(printInTurn(print(press)))
             // The next sale takes over what the screen shows by then.
             if (press.settings.printer.model === 'screen') await printing
             await dispatch(nextFinalizeStatusEvent())
