@@ -22,16 +22,11 @@ export function updateRemotely(input: unknown): AppThunk<Promise<RequestResult>>
 
 function installOnDesktop(): AppThunk<Promise<RequestResult>> {
   return async (_dispatch, getState) => {
-    const isSelling = () => getState().SceneSale.saleInitialized
-    if (isSelling()) return { output: SALE_IN_PROGRESS }
+    if (getState().SceneSale.saleInitialized) return { output: SALE_IN_PROGRESS }
     if (!(await requestShell('is_update_ready'))) return { output: { ok: false, reason: 'nada-baixado' } }
     return {
       output: { ok: true, status: 'reiniciando' },
-      afterAnswer: () => {
-        // A slow answer leaves time for the next customer's first scan.
-        if (isSelling()) reportError('low', 'terminal-request', 'Reinício para atualizar cancelado: uma venda começou.')
-        else sendToShell('restart_and_install')
-      },
+      afterAnswer: () => sendToShell('restart_and_install'),
     }
   }
 }
