@@ -7,7 +7,6 @@ import { underVeil } from '@/core/veil/underVeil'
 import { db } from '@/helper/Database/database'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { postReturnableReceipt } from '@/order/portal/returnableCalls'
-import { isPortalRefusal } from '@/sync/client/portalRefusal'
 import type { ProductRecord } from '@/type/database'
 import { printVoucher, resetRoutineReturnable, setRoutineReturnable, showReturnableFailure } from './returnableRoutine'
 
@@ -62,9 +61,7 @@ export function confirmReturnableReceipt(): AppThunk<Promise<void>> {
       dispatch(resetRoutineReturnable())
       showFastMessage('Operação realizada com sucesso!')
     } catch (error) {
-      // A lost answer may have booked the bottles: confirmed again, they would pay twice.
-      const advice = 'Antes de confirmar de novo, veja no histórico se o recebimento já foi registrado.'
-      dispatch(showReturnableFailure(error, undefined, isPortalRefusal(error) ? '' : advice))
+      dispatch(showReturnableFailure(error))
     }
   }
 }

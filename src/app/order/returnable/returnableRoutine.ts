@@ -18,10 +18,8 @@ export function countRemaining({ movetype, quantity, used, returned }: Returnabl
   return movetype === 'out' ? 0 : quantity - used - returned
 }
 
-/** The failure's words, and below them what follows from it. */
-export function showReturnableFailure(error: unknown, focusOnClose?: string, consequence = ''): AppThunk {
-  const text = [escapeHtml(describePortalFailure(error)), consequence].filter(Boolean).join('<br>')
-  return dialogShow({ title: 'Houve uma falha', text, focusOnClose })
+export function showReturnableFailure(error: unknown, focusOnClose?: string): AppThunk {
+  return dialogShow({ title: 'Houve uma falha', text: escapeHtml(describePortalFailure(error)), focusOnClose })
 }
 
 /** Nobody waits for the printer; a voucher that failed is printed again from the history. */

@@ -1,4 +1,3 @@
-import { type MouseEvent, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { TextField } from '@/core/kit/TextField'
 import { useAppDispatch, useAppState } from '@/core/store'
@@ -8,8 +7,6 @@ import { countRemaining, printVoucher, setRoutineReturnable } from '@/order/retu
 import type { ReturnableRecord } from '@/type/orders'
 
 const DATE_LENGTH = 'YYYY-MM-DD'.length
-/** Drawing a month of movements at once would stop the screen for seconds. */
-const ROWS_AT_ONCE = 100
 
 /** Every movement of packaging, or those of one day. */
 export function ReturnableHistoryPage() {
@@ -32,38 +29,26 @@ export function ReturnableHistoryPage() {
 }
 
 function HistoryTable({ records }: { records: readonly ReturnableRecord[] }) {
-  const [shown, setShown] = useState(ROWS_AT_ONCE)
   return (
-    <>
-      <table className="table">
-        <thead>
-          <tr>
-            <th>Data e hora</th>
-            <th>Recibo</th>
-            <th>Produto</th>
-            <th className="number">Quantidade</th>
-            <th className="number">Restante</th>
-            <th>Observação</th>
-            <th aria-label="Ações" />
-          </tr>
-        </thead>
-        <tbody>
-          {records.slice(0, shown).map(record => (
-            <ReturnableHistoryRow key={record.idreturnablecontrol} record={record} />
-          ))}
-        </tbody>
-      </table>
-
-      {records.length > shown && (
-        <Button text="Mostrar mais" color="light" onClick={() => setShown(shown + ROWS_AT_ONCE)} />
-      )}
-    </>
+    <table className="table">
+      <thead>
+        <tr>
+          <th>Data e hora</th>
+          <th>Recibo</th>
+          <th>Produto</th>
+          <th className="number">Quantidade</th>
+          <th className="number">Restante</th>
+          <th>Observação</th>
+          <th aria-label="Ações" />
+        </tr>
+      </thead>
+      <tbody>
+        {records.map(record => (
+          <ReturnableHistoryRow key={record.idreturnablecontrol} record={record} />
+        ))}
+      </tbody>
+    </table>
   )
-}
-
-/** By the second half of a double click another customer's receipt has moved under the finger. */
-function ignoreSecondClick(event: MouseEvent) {
-  if (event.detail > 1) event.stopPropagation()
 }
 
 function ReturnableHistoryRow({ record }: { record: ReturnableRecord }) {
@@ -97,7 +82,6 @@ function ReturnableHistoryRow({ record }: { record: ReturnableRecord }) {
             color="light"
             icon="trash"
             title="Excluír registro"
-            onClickCapture={ignoreSecondClick}
             onClick={() => dispatch(deleteReturnableRecord(record.idreturnablecontrol))}
           />
         )}
