@@ -459,8 +459,7 @@ export interface SceneSaleState {
   serviceOrder: ServiceOrder | null
   serviceOrderSupervisorId: string | null
   customerOrderView: CustomerOrderView
-  /** Null until the Portal has answered: an empty list says that there are none. */
-  customerOrderList: CustomerOrder[] | null
+  customerOrderList: CustomerOrder[]
   customerOrderSelectedIndex: number
   customerOrderSelected: CustomerOrder | null
   customerOrderPendingReceipt: CustomerOrder | null
@@ -709,7 +708,7 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   serviceOrder: null,
   serviceOrderSupervisorId: null,
   customerOrderView: 'list',
-  customerOrderList: null,
+  customerOrderList: [],
   customerOrderSelectedIndex: 0,
   customerOrderSelected: null,
   customerOrderPendingReceipt: null,

@@ -80,15 +80,10 @@ function requireShownDeposit(order: CustomerOrder): AppThunk<Promise<void>> {
 /** Null when nothing is paid out. The refund of an unanswered attempt stands: the Portal may have recorded it. */
 async function bookRefund(state: AppState, order: CustomerOrder, isAsked: boolean): Promise<Refund | null> {
   const { idcustomerorder, code, balance } = order
-  const earlier = await findDepositRefundMovement(idcustomerorder)
-  if (earlier && !isAsked) {
-    throw new Error(
-      `A devolução de ${formatMoney(earlier.amount)} já está lançada no controle de caixa. Repita o cancelamento com a devolução marcada.`,
-    )
-  }
-  if (!earlier && !(isAsked && balance > 0)) return null
+  if (!isAsked || !(balance > 0)) return null
   const cashier = await requireOpenCashierForDeposit(state)
   const paymentMethod = await requireCashMethod('o sinal')
+  const earlier = await findDepositRefundMovement(idcustomerorder)
   if (earlier) return { amount: earlier.amount, paymentMethod, movement: earlier, isNew: false }
   const amount = roundDecimals(balance, 2)
   if (!cashier) return { amount, paymentMethod, isNew: false }

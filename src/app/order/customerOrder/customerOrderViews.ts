@@ -36,8 +36,8 @@ export function printOrderReceipt(receipt: CustomerOrderReceipt): AppThunk {
 
 export function openCustomerOrders(): AppThunk<Promise<void>> {
   return dispatch => {
-    const unread = { customerOrderList: null, customerOrderSelectedIndex: 0 }
-    dispatch(updateSaleReducer({ saleStatus: STATUS_MANAGING_CUSTOMER_ORDER, ...unread }))
+    const empty = { customerOrderList: [], customerOrderSelectedIndex: 0 }
+    dispatch(updateSaleReducer({ saleStatus: STATUS_MANAGING_CUSTOMER_ORDER, ...empty }))
     return dispatch(backToCustomerOrders())
   }
 }
@@ -71,7 +71,7 @@ export function searchCustomerOrders(text = ''): AppThunk<Promise<void>> {
 /** Beyond the ends of the list the selection stays at the last row there. */
 export function selectCustomerOrder(index: number): AppThunk {
   return (dispatch, getState) => {
-    const last = (getState().SceneSale.customerOrderList?.length ?? 0) - 1
+    const last = getState().SceneSale.customerOrderList.length - 1
     dispatch(updateSaleReducer({ customerOrderSelectedIndex: Math.max(0, Math.min(index, last)) }))
   }
 }

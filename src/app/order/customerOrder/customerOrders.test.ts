@@ -15,7 +15,7 @@ const DEPOSIT = { idpaymentmethod: 'deposit', name: 'Sinal', type: 'customer-ord
 const REFUSAL = { status: 409, message: 'Recusado.' }
 
 /** The demo store's order 301, which holds 10,00. */
-async function openOrder({ hasCashier = true, cashInDrawer = 100 } = {}) {
+async function openOrder({ hasCashier = true } = {}) {
   const counter = await openTestSale({
     settings: {
       cashier: { active: hasCashier, activePortal: true },
@@ -25,15 +25,6 @@ async function openOrder({ hasCashier = true, cashInDrawer = 100 } = {}) {
     records: {
       paymentmethod: [CASH, DEPOSIT],
       cashiercontrol: [{ idcashiercontrol: 'shift', opened: new Date(), iduser: 'ana', synchronization: 1 }],
-      cashiercontrolpaymentmethod: [
-        {
-          idcashiercontrolpaymentmethod: 'opening',
-          idcashiercontrol: 'shift',
-          idpaymentmethod: 'cash',
-          operation: 'open',
-          amount: cashInDrawer,
-        },
-      ],
     },
   })
   const readOrder = () => fetchCustomerOrder('encomenda-301')
@@ -85,17 +76,6 @@ test('a cancellation keeps one refund through its repeats', async () => {
   const refunds = (await db.cashiercontrolmovement.toCollection().primaryKeys()).filter(id => id !== 'another')
   expect(refunds).toEqual([references[0]])
   expect(sale().customerOrderSelected).toBeNull()
-})
-
-test('a refund whose answer was lost is not left in the books by a repeat without it', async () => {
-  const { portal, cancel, sent, lastDialog } = await openOrder()
-  await portal.script({ path: '/customerorder/cancel', times: 1, lose: true })
-  await cancel()
-  await cancel(false)
-  expect(lastDialog()?.text).toContain('Repita o cancelamento com a devolução marcada.')
-  await cancel()
-  expect(await sent('cancel')).toMatchObject([{ refund: 'true' }, { refund: 'true' }])
-  expect(await db.cashiercontrolmovement.count()).toBe(1)
 })
 
 test('a deposit that another checkout has taken meanwhile is not lost with the order', async () => {

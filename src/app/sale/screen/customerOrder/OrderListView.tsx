@@ -20,7 +20,7 @@ import { useActivePaymentMethods } from './useActivePaymentMethods'
 
 export function OrderListView() {
   const dispatch = useAppDispatch()
-  const order = useAppState(({ SceneSale }) => SceneSale.customerOrderList?.at(SceneSale.customerOrderSelectedIndex))
+  const order = useAppState(({ SceneSale }) => SceneSale.customerOrderList.at(SceneSale.customerOrderSelectedIndex))
   const [text, setText] = useState('')
   const search = () => dispatch(searchCustomerOrders(text))
   const onOrder = { disabled: !order, keepsFocusAway: true }
@@ -86,10 +86,10 @@ function OrderTable() {
   const orders = useAppState(state => state.SceneSale.customerOrderList)
   const selected = useAppState(state => state.SceneSale.customerOrderSelectedIndex)
   const list = useListKeys({
-    length: orders?.length ?? 0,
+    length: orders.length,
     selected,
     select: index => dispatch(selectCustomerOrder(index)),
-    onConfirm: index => dispatch(startCustomerOrderDeposit(orders?.[index])),
+    onConfirm: index => dispatch(startCustomerOrderDeposit(orders[index])),
   })
   return (
     <div ref={list} tabIndex={-1} className="DialogTable">
@@ -104,7 +104,7 @@ function OrderTable() {
           </tr>
         </thead>
         <tbody>
-          {orders?.map((order, index) => (
+          {orders.map((order, index) => (
             <tr
               key={order.idcustomerorder}
               className={index === selected ? 'active' : ''}
@@ -119,11 +119,9 @@ function OrderTable() {
               <td className="number">{formatMoney(order.balance)}</td>
             </tr>
           ))}
-          {!orders?.length && (
+          {orders.length === 0 && (
             <tr>
-              <td colSpan={5}>
-                {orders ? 'Nenhuma encomenda aberta.' : 'A lista de encomendas ainda não veio do Portal.'}
-              </td>
+              <td colSpan={5}>Nenhuma encomenda aberta.</td>
             </tr>
           )}
         </tbody>
