@@ -39,7 +39,7 @@ test('a product that stands twice in the purchase is repeated as far as the stoc
   const items = [1, 2].map(quantity => ({ idproduct: 'arroz', quantity }))
   const body = { time: '2026-01-01 10:00:00', purchases: [{ iddocument: 7, items }] }
   await portal.script({ path: '/customer/last-purchases', body })
-  await portal.script({ path: '/product/stock', times: 2, body: { quantity: 2 } })
+  await portal.script({ path: '/product/stock', times: 4, body: { quantity: 2 } })
   await fill({ selectedCustomer: { idcustomer: 'maria' } })
   await dispatch(loadCustomerLastPurchases())
   await dispatch(repeatCustomerPurchase(sale().customerLastPurchases[0]))

@@ -2,7 +2,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { sumBy } from '@/helper/Function/lists'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
 import { isServiceKind } from '@/helper/Function/product/serviceKind'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
@@ -14,7 +13,6 @@ import {
 } from '@/payment/portal/stockCheck'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { addProductsInSequence } from '@/sale/item/addProduct'
-import { countHeld } from '@/sale/item/findStockRefusal'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CustomerPurchase } from '@/type/orders'
 import type { SaleEntry } from '@/type/SaleProduct'
@@ -23,7 +21,7 @@ import { showOrderFailure } from './customerOrderViews'
 
 /** Why an item is not repeated, in the order in which the operator reads it. */
 const SKIPPED = ['sem cadastro', 'sem estoque', 'pizza (monte de novo no caixa)'] as const
-type Finding = (SaleEntry & { quantity: number }) | (typeof SKIPPED)[number]
+type Finding = SaleEntry | (typeof SKIPPED)[number]
 
 const NOTICE_MS = 6000
 
@@ -36,13 +34,8 @@ export function repeatCustomerPurchase({ items }: CustomerPurchase): AppThunk<Pr
 
     const checksStock = HelperSettings.stock.active && HelperSettings.stock.preventOutOfStockSale
     const findings: Finding[] = []
-    const countTaken = (idproduct: string) =>
-      countHeld(SceneSale.productList, idproduct) +
-      sumBy(findings, found =>
-        typeof found !== 'string' && found.product.idproduct === idproduct ? found.quantity : 0,
-      )
     const lookUp = async () => {
-      for (const item of items) findings.push(await findEntry(item, checksStock, countTaken))
+      for (const item of items) findings.push(await findEntry(item, checksStock))
     }
     try {
       await (checksStock ? dispatch(underVeil('Verificando disponibilidade...', lookUp)) : lookUp())
@@ -61,7 +54,6 @@ export function repeatCustomerPurchase({ items }: CustomerPurchase): AppThunk<Pr
 async function findEntry(
   item: CustomerPurchase['items'][number],
   checksStock: boolean,
-  countTaken: (idproduct: string) => number,
 ): Promise<Finding> {
   const { idproduct, productreference, productname, quantity } = item
   const product = await findItemProduct({ idproduct, idproductcode: productreference, product_name: productname })
@@ -70,11 +62,11 @@ async function findEntry(
   // A product whose price is typed at each sale would leave for nothing.
   if (!(product.price > 0)) return 'sem cadastro'
   if (checksStock && !isServiceKind(product.item_kind)) {
-    const { status } = await checkProductStock(product.idproduct, countTaken(product.idproduct) + quantity)
+    const { status } = await checkProductStock(product.idproduct, quantity)
     if (status === STOCK_STATUS_INSUFFICIENT) return 'sem estoque'
     if (status === STOCK_STATUS_UNVERIFIED) warnStockUnverified()
   }
-  return { product, quantity, entryMethod: 'imported', stockCheckQuantity: 0 }
+  return { product, quantity, entryMethod: 'imported' }
 }
 
 function tellSkipped(findings: readonly Finding[]): void {

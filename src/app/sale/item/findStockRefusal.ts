@@ -14,7 +14,7 @@ import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 
 /** How much of a product these lines hold. */
-export function countHeld(lines: readonly SaleProduct[], idproduct: string): number {
+function countHeld(lines: readonly SaleProduct[], idproduct: string): number {
   return sumBy(lines, line => (line.idproduct === idproduct && !line.cancelled ? line.quantity : 0))
 }
 
