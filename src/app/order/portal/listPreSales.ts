@@ -24,8 +24,8 @@ export function listPreSales(showLoading = false): AppThunk<Promise<void>> {
       const found = await (showLoading ? dispatch(awaitPortal(read)) : read())
       // The operator may have gone on to another kind of presale, or to a sale.
       if (!found || buildQuery(getState())?.presaletype !== query.presaletype) return
-      const selectedPreSale = chooseSelection(getState().SceneSale, found.preSaleList, showLoading)
-      dispatch(updateSaleReducer({ ...found, selectedPreSale }))
+      const selection = showLoading && { selectedPreSale: selectSamePlace(getState().SceneSale, found.preSaleList) }
+      dispatch(updateSaleReducer({ ...found, ...selection }))
       dispatch(filterPreSaleList())
     } catch (error) {
       noticePreSaleFailure('Erro ao listar pré-vendas', error)
@@ -72,10 +72,7 @@ async function readList(query: ListQuery, mayUseCache: boolean) {
   }
 }
 
-function chooseSelection(sale: SceneSaleState, list: PreSale[], goesByPosition: boolean): PreSale | null {
+function selectSamePlace(sale: SceneSaleState, list: PreSale[]): PreSale | null {
   const isSelected = ({ idpresale }: PreSale) => idpresale === sale.selectedPreSale?.idpresale
-  if (goesByPosition) return list[sale.preSaleList.findIndex(isSelected)] ?? list[0] ?? null
-  // The waiter's menu acts on the presale as it is now. One that is open in the sale keeps the stamp of its lines.
-  const isInMenu = sale.saleStatus === is.STATUS_SHOWING_PRESALE_MENU
-  return (isInMenu && list.find(isSelected)) || sale.selectedPreSale
+  return list[sale.preSaleList.findIndex(isSelected)] ?? list[0] ?? null
 }

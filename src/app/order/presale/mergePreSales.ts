@@ -29,11 +29,10 @@ export function mergePreSales(
       }
       await dispatch(awaitPortal(() => postPreSaleChange('/presale/merge', request)))
       showFastMessage('Comandas unidas com sucesso!')
+      await dispatch(listPreSales())
       done()
     } catch (error) {
       dispatch(showPreSaleFailure('Erro ao unir comandas', error, 'Não foi possível unir as comandas'))
     }
-    // Also after a refusal: the next try needs the newest stamps.
-    await dispatch(listPreSales())
   }
 }

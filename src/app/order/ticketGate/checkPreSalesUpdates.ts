@@ -3,7 +3,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { getPendingReconcileIds } from '@/order/portal/preSaleCache'
 import { postPreSaleChange } from '@/order/portal/preSaleCalls'
-import { isPortalOutOfReach } from '@/order/portal/preSaleFailures'
 import { readPreSaleList } from '@/order/portal/readPreSaleAnswers'
 import { server } from '@/sync/client/PortalClient'
 import type { PreSale } from '@/type/SceneSale'
@@ -29,7 +28,7 @@ export function checkPreSalesUpdates(): AppThunk<Promise<void>> {
         await postPreSaleChange('/presale/update', { idpresale, presaletype, data })
       }
     } catch (error) {
-      if (!isPortalOutOfReach(error)) console.error('checkPreSalesUpdates', error)
+      console.error('checkPreSalesUpdates', error)
     }
   }
 }
