@@ -6,7 +6,6 @@ import type { DeliveryOrder } from '@/delivery/order/DeliveryOrder'
 import { db } from '@/helper/Database/database'
 import { createCodedError, getErrorMessage, toError } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
-import { formatMoney } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { addPayment } from '@/payment/entry/addPayment'
@@ -18,7 +17,6 @@ import { fillSale } from './fillSale'
 
 const REMAINING = 'Existe um valor restante para pagamento do pedido.'
 const ROUNDING_DIFFERENCE = 0.05
-const NOTICE_MS = 10_000
 
 /**
  * Turns an order into a sale and its coupon, away from the sale scene. An order that a person must look at is opened on
@@ -138,11 +136,7 @@ function leaveRemainder(request: DeliveryBillingRequest, { total }: DeliveryOrde
       `Cupom fiscal NÃO gerado: o total do caixa difere do pedido do ${providerLabel} (restante R$ ${difference.toFixed(2)}).\n\nTotais: ${JSON.stringify(totals)}`,
     )
     if (isExternal) await dispatch(resetSaleState())
-    else {
-      const text = `O pedido é de ${formatMoney(orderAmount)} e os itens somam ${formatMoney(totalFinal)} na venda. Receba a diferença ou dê um desconto.`
-      integration.fastMessage(text, 'warning', NOTICE_MS)
-      navigateTo('/Sale')
-    }
+    else navigateTo('/Sale')
     return createCodedError('REMAINING', REMAINING)
   }
 }
