@@ -51,10 +51,7 @@ export function repeatCustomerPurchase({ items }: CustomerPurchase): AppThunk<Pr
   return runSaleCommand(repeat, { joinAs: 'repeatCustomerPurchase' })
 }
 
-async function findEntry(
-  item: CustomerPurchase['items'][number],
-  checksStock: boolean,
-): Promise<Finding> {
+async function findEntry(item: CustomerPurchase['items'][number], checksStock: boolean): Promise<Finding> {
   const { idproduct, productreference, productname, quantity } = item
   const product = await findItemProduct({ idproduct, idproductcode: productreference, product_name: productname })
   if (product === false || !product.active || !(quantity > 0)) return 'sem cadastro'
