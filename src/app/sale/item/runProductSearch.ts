@@ -1,7 +1,6 @@
 import type { EntrySource } from '@/core/keyboard/scanDetector'
 import type { AppThunk } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
-import { readHiddenPizzas } from '@/order/rules/isPizzaSize'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { SALEMODEL_CATEGORIZED, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { countRowsInView } from './countRowsInView'
@@ -43,10 +42,8 @@ export function runProductSearch(
     }
 
     // At each letter no more is read and drawn than the counter shows.
-    const { HelperSettings: settings } = getState()
-    const isTouch = settings.general.saleModel === SALEMODEL_CATEGORIZED
-    const hidden = await readHiddenPizzas(settings)
-    const view = { limit: isTouch ? TILES_IN_VIEW : countRowsInView(), withCodes: !isTouch, hidden }
+    const isTouch = getState().HelperSettings.general.saleModel === SALEMODEL_CATEGORIZED
+    const view = { limit: isTouch ? TILES_IN_VIEW : countRowsInView(), withCodes: !isTouch }
     const products = await searchProductsByName(typed, view)
     if (products === false || search.token !== token) return
     dispatch(

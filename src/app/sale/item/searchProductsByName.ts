@@ -13,8 +13,6 @@ const WORD_SEARCH_FROM = 500
 const SHORT_SEARCH_UNTIL = 20_000
 const SHORT_TEXT = 3
 
-const NO_IDS: ReadonlySet<string> = new Set()
-
 /** The newest search; an older one answers false. */
 const search: { token: symbol | null } = { token: null }
 
@@ -22,8 +20,6 @@ export interface SearchOptions {
   limit?: number
   /** Off where no codes are shown: they take as long to read as the products. */
   withCodes?: boolean
-  /** Products that are not offered here. */
-  hidden?: ReadonlySet<string>
 }
 
 /**
@@ -31,7 +27,7 @@ export interface SearchOptions {
  */
 export async function searchProductsByName(
   text: string,
-  { limit = MAX_PRODUCTS, withCodes = true, hidden = NO_IDS }: SearchOptions = {},
+  { limit = MAX_PRODUCTS, withCodes = true }: SearchOptions = {},
 ): Promise<FoundProduct[] | false> {
   const names = await getCatalogueNames()
   const words = foldName(text).split(/\s+/).filter(Boolean)
@@ -40,11 +36,11 @@ export async function searchProductsByName(
   if (names.ids.length > SHORT_SEARCH_UNTIL && text.length < SHORT_TEXT) return []
   const token = Symbol('name search')
   search.token = token
-  const request = { limit, withCodes, hidden, isOver: () => search.token !== token }
+  const request = { limit, withCodes, isOver: () => search.token !== token }
 
   // The text is seldom a code: the products are read while the codes are looked through.
   const [idsOfCode, products] = await Promise.all([
-    words.length === 0 || /\s/.test(text) ? NO_IDS : findIdsByCode(text),
+    words.length === 0 || /\s/.test(text) ? new Set<string>() : findIdsByCode(text),
     readFirstActive(names, places, request),
   ])
   if (request.isOver()) return false
@@ -111,14 +107,14 @@ function listByNextLetter(text: string, limit: number): string[][] {
 async function readFirstActive(
   { ids }: CatalogueNames,
   places: readonly number[],
-  { limit, withCodes, hidden, isOver }: Required<SearchOptions> & { isOver: () => boolean },
+  { limit, withCodes, isOver }: Required<SearchOptions> & { isOver: () => boolean },
 ): Promise<FoundProduct[] | false> {
   const products: FoundProduct[] = []
   for (let start = 0; start < places.length && products.length < limit; start += limit) {
     const found = places.slice(start, start + limit).map(place => ids[place] ?? '')
     const batch = await readFoundProducts(found, withCodes)
     if (isOver()) return false
-    products.push(...batch.filter(product => product.active && !hidden.has(product.idproduct)))
+    products.push(...batch.filter(product => product.active))
   }
   return products.slice(0, limit)
 }

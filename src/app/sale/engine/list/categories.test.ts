@@ -2,7 +2,6 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openTestSale } from '@/sale/engine/openTestSale'
-import { runProductSearch } from '@/sale/item/runProductSearch'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { loadCategoryList, selectCategory } from './categories'
@@ -77,15 +76,7 @@ test('favourites come first, then the categories that hold something, each with 
 })
 
 test('what is not in the catalogue has no tile, nor a category of its own', async () => {
-  const { categories, open } = await openShelves({ saleModel: 'SALEMODEL_SELFCHECKOUT', showOnlyCatalogProducts: true })
-  expect(categories).toEqual(['FAVORITOS', 'Bebidas'])
+  const { categories, open } = await openShelves({ showOnlyCatalogProducts: true })
+  expect(categories).toEqual(['FAVORITOS', 'Bebidas', 'Pizzas'])
   expect(await open('Padaria')).toEqual([])
-})
-
-test('a guest is offered no pizza, which he cannot put together', async () => {
-  const { categories, open, dispatch, sale } = await openShelves({ saleModel: 'SALEMODEL_SELFCHECKOUT' })
-  expect(categories).toEqual(['FAVORITOS', 'Bebidas', 'Padaria'])
-  expect(await open('Pizzas')).toEqual([])
-  await dispatch(runProductSearch('pi'))
-  expect(sale().searchProductResult).toEqual([])
 })

@@ -1,7 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { readUntilChanged } from '@/helper/Database/readUntilChanged'
-import { readHiddenPizzas } from '@/order/rules/isPizzaSize'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { takeFirstByName } from '@/sale/item/catalogueNames'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -24,7 +23,7 @@ const byName = (a: { name: string }, b: { name: string }) => a.name.localeCompar
 /** Lists the categories that hold products, the favourites first. */
 export function loadCategoryList(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const isOffered = await getOfferTest(getState().HelperSettings)
+    const isOffered = getOfferTest(getState().HelperSettings)
     const categories = await db.category.where('active').equals(1).toArray()
     const hasProducts = await Promise.all(
       categories.map(({ idcategory }) => db.product.where({ idcategory }).filter(isOffered).first()),
@@ -36,11 +35,8 @@ export function loadCategoryList(): AppThunk<Promise<void>> {
 }
 
 /** Whether a product has a tile here: perhaps only those of the catalogue have one. */
-async function getOfferTest(settings: HelperSettings): Promise<(product: ProductRecord) => boolean> {
-  const { showOnlyCatalogProducts } = settings.general
-  const hidden = await readHiddenPizzas(settings)
-  return ({ idproduct, statuscatalog }) =>
-    !hidden.has(idproduct) && (!showOnlyCatalogProducts || statuscatalog === 'active')
+function getOfferTest({ general }: HelperSettings): (product: ProductRecord) => boolean {
+  return ({ statuscatalog }) => !general.showOnlyCatalogProducts || statuscatalog === 'active'
 }
 
 /** Shows the products of a category, at the prices of the chosen price list. */
@@ -68,7 +64,7 @@ async function listProducts({ idcategory }: CategoryRecord, settings: HelperSett
   })
   return found
     .filter(product => product !== undefined)
-    .filter(await getOfferTest(settings))
+    .filter(getOfferTest(settings))
     .sort(byName)
 }
 
