@@ -63,8 +63,7 @@ function buildHead({ builder, columns, settings }: Paper, preSale: WholePreSale)
   const lines = [buildHighlightBlock(builder, pairs, isHighlightInverted(settings))]
 
   const created = parseCloudDate(preSale.created)
-  const format = columns > 32 ? '[Data:] DD/MM/YYYY   [Hora:] HH:mm:ss' : 'DD/MM/YYYY  HH:mm:ss'
-  if (created) lines.push(builder.centered(dateLibrary(created).format(format)))
+  if (created) lines.push(builder.centered(dateLibrary(created).format('[Data:] DD/MM/YYYY   [Hora:] HH:mm:ss')))
   const forecast = isDelivery && formatForecastDate(preSale.forecastdeliverydate)
   if (forecast) {
     lines.push(

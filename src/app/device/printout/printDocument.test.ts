@@ -262,20 +262,6 @@ test('an NF-e is printed as its sheet; a return adds the coupon, and the sheet o
   expect(await printTwice({ operation: 'sale-return' })).toEqual(['print_page', 'print_raw', 'print_raw'])
 })
 
-test('the voucher of a return comes out though its sheet has no printer', async () => {
-  const printed: string[] = []
-  stubShell(async (name: string) => {
-    if (name === 'print_page') throw new Error('Nenhuma impressora instalada.')
-    if (name === 'print_raw') printed.push(name)
-  })
-  const { dispatch } = await openDocument({
-    document: { iddocument: 'V', operation: 'sale-return', model: '55', sale_xml: '<infNFe/>' },
-    settings: { fiscal: { printDanfe55: true }, printer: { active: true, address: '10.0.0.9' } },
-  })
-  await expect(dispatch(printDocument('V'))).rejects.toThrow('Nenhuma impressora')
-  expect(printed).toHaveLength(1)
-})
-
 test.for([
   { printer: { model: 'escpos', connection: 'system', address: 'Termica80mm' }, sheetOn: '' },
   { printer: { model: 'inkjet', address: 'HP' }, sheetOn: 'HP' },

@@ -46,10 +46,8 @@ export function printDocument(iddocument: string, copies = 1): AppThunk<Promise<
     if (printsDanfe && document.operation !== 'sale-return') {
       await printDanfe(document.sale_xml ?? '', document.sale_key ?? '')
     } else {
-      // The coupon is the customer's voucher, or what he signs for his money: it comes out though the sheet has no printer.
-      const failure = printsDanfe ? await printReturnDanfe(document).then(() => null, toError) : null
+      if (printsDanfe) await printReturnDanfe(document)
       await dispatch(printCoupon(document, copies))
-      if (failure) throw failure
     }
   }
 }
