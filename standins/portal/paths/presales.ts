@@ -128,20 +128,22 @@ export const presales: Paths = {
 
   'POST /pedizap/order-action': () => ({}),
 
-  /** A table calls the waiter. */
-  'POST /presale/service-request': (state, { fields }) =>
-    touch(state, {
+  /** A table calls the waiter. A call is a record of its own: the presale keeps its stamp. */
+  'POST /presale/service-request': (state, { fields }) => {
+    storePreSale(state, {
       ...requirePreSale(state, fields.idpresale),
       servicerequestid: randomUUID(),
       servicerequeststatus: 'pending',
       servicerequesttype: fields.type,
       servicerequestpeoplecount: Number(fields.peoplecount) || 1,
-    }),
+    })
+    return {}
+  },
 
   'POST /presale/service-request/update': (state, { fields }) => {
     const preSale = allPreSales(state).find(known => known.servicerequestid === fields.idpresaleservicerequest)
     if (!preSale) throw new Refusal(404, 'Chamado não encontrado.')
-    touch(state, {
+    storePreSale(state, {
       ...preSale,
       servicerequeststatus: fields.status,
       ...(fields.status === 'handled' && { servicerequesttype: null }),

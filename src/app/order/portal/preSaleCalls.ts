@@ -24,15 +24,6 @@ export async function fetchPreSale(
   return readPreSaleList(requireAnswer(answer).data).find(preSale => preSale.idpresale === idpresale)
 }
 
-/** All presales of a kind that are not paid, whichever devices and states a list on screen is limited to. */
-export async function fetchAllPreSales(
-  presaletype: string,
-  options: PortalOptions = IN_BACKGROUND,
-): Promise<PreSale[]> {
-  const answer = await server.get('/presale/list', { presaletype, filterdevice: 'N' }, options)
-  return readPreSaleList(requireAnswer(answer).data)
-}
-
 /** The lines and payments of a presale. A newer call ends this one with "aborted", unless told not to. */
 export async function fetchPreSaleItems(
   { idpresale, presaletype }: Pick<PreSale, 'idpresale' | 'presaletype'>,

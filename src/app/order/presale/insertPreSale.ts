@@ -72,7 +72,7 @@ function saveOpenBill(): AppThunk<Promise<boolean>> {
   }
 }
 
-export function buildInsertRequest({ SceneSale: sale, HelperSettings: { general, presale } }: AppState) {
+function buildInsertRequest({ SceneSale: sale, HelperSettings: { general, presale } }: AppState) {
   const usualType = presale.externalControl && !presale.active ? is.PRESALETYPE_ERP : is.PRESALETYPE_DEFAULT
   const presaletype = sale.preSaleType ?? usualType
   const operator = getLoggedUser()

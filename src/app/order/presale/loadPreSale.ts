@@ -185,7 +185,7 @@ async function readCachedItems({ idpresale }: PreSale, failure: unknown): Promis
 }
 
 /** What the presale says about its guest, its seller and its delivery. */
-export function describePreSale(
+function describePreSale(
   { SceneSale: sale, HelperSettings: { presale: settings } }: AppState,
   preSale: PreSale,
   { seller }: Pick<Opened, 'seller'>,

@@ -25,12 +25,6 @@ import { printBill } from './printPreSale'
 
 const FAILURE = 'Erro ao atualizar pré-venda'
 
-interface SaveOptions {
-  mustReachPortal?: boolean
-  /** Hears that the presale is gone or outdated, in place of the dialog that offers to read it again. */
-  onConflict?: (error: unknown) => void
-}
-
 /**
  * Writes the bill back, each presale with its own lines and payments; `done` runs only after that. Cancelled lines go along:
  * what the kitchen reads of them is the Portal's. A shop that takes payments offline goes on without the Portal, unless the
@@ -39,10 +33,10 @@ interface SaveOptions {
 export function savePreSale(
   done: () => unknown = () => {},
   forcePrint = false,
-  options: SaveOptions = {},
+  { mustReachPortal = false } = {},
 ): AppThunk<Promise<void>> {
   return async dispatch => {
-    if (await dispatch(runSaleCommand(writeBill(forcePrint, options)))) await done()
+    if (await dispatch(runSaleCommand(writeBill(forcePrint, mustReachPortal)))) await done()
   }
 }
 
@@ -51,10 +45,7 @@ export function printBillToPay(): AppThunk<Promise<void>> {
   return dispatch => dispatch(savePreSale(() => void dispatch(printBill()), false, { mustReachPortal: true }))
 }
 
-function writeBill(
-  forcePrint: boolean,
-  { mustReachPortal = false, onConflict }: SaveOptions,
-): AppThunk<Promise<boolean>> {
+function writeBill(forcePrint: boolean, mustReachPortal: boolean): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const { selectedPreSale } = sale
@@ -78,9 +69,6 @@ function writeBill(
     } catch (error) {
       if (dispatch(isSaleOver()) || (mayGoOn && isPortalOutOfReach(error))) {
         reportPreSaleFailure(FAILURE, error)
-      } else if (onConflict && isPreSaleConflict(error)) {
-        onConflict(error)
-        return false
       } else if (isPreSaleConflict(error)) {
         reportPreSaleFailure(FAILURE, error)
         dispatch(offerPreSaleReload(error))

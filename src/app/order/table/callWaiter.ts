@@ -1,13 +1,13 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { describePreSaleFailure, isAborted } from '@/order/portal/preSaleFailures'
+import { savePreSale } from '@/order/presale/savePreSale'
 import { updatePreSaleFields } from '@/order/presale/updatePreSaleFields'
-import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
-import { saveTable } from './saveTable'
-import { isTableClosed, TABLE_NOT_READY } from './tableState'
+
+export const TABLE_NOT_READY = 'A mesa ainda está sendo preparada. Aguarde um instante e tente novamente.'
 
 export type ServiceType = 'service' | 'payment'
 
@@ -16,20 +16,22 @@ const CALLED: Record<ServiceType, string> = {
   payment: 'Chamamos o garçom para fechar a mesa.',
 }
 
-/** Sends the order, closes the table when the bill is asked for, and only then calls. A second touch joins the first. */
-export function requestTableService(type: ServiceType, peopleCount: number): AppThunk<Promise<void>> {
-  const request: AppThunk<Promise<void>> = async (dispatch, getState) => {
-    const preSale = getState().SceneSale.selectedPreSale
-    if (!preSale) return showFastMessage(TABLE_NOT_READY, 'warning')
-    if (!(await dispatch(saveTable()))) return
-    const call = () => dispatch(callWaiter(type, peopleCount))
-    if (type === 'service' || isTableClosed(getState())) await call()
-    else await dispatch(updatePreSaleFields(preSale.idpresale, { status: 'closed' }, call))
-  }
-  return runSaleCommand(request, { joinAs: 'requestTableService', locks: true })
+export function isTableClosed({ SceneSale }: AppState): boolean {
+  return SceneSale.selectedPreSale?.status === 'closed'
 }
 
-export function callWaiter(type: ServiceType, peoplecount = 1): AppThunk<Promise<void>> {
+/** Sends the order, closes the table when the bill is asked for, and only then calls. */
+export function requestTableService(type: ServiceType, peopleCount: number): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const preSale = getState().SceneSale.selectedPreSale
+    const call = () => dispatch(callWaiter(type, peopleCount))
+    if (!preSale || isTableClosed(getState())) return call()
+    const close = () => dispatch(updatePreSaleFields(preSale.idpresale, { status: 'closed' }, call))
+    await dispatch(savePreSale(type === 'service' ? call : close))
+  }
+}
+
+function callWaiter(type: ServiceType, peoplecount: number): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { selectedPreSale, totalFinal: total } = getState().SceneSale
     if (!selectedPreSale) return showFastMessage(TABLE_NOT_READY, 'warning')

@@ -1,6 +1,6 @@
 import { useAppDispatch, useAppState } from '@/core/store'
 import { formatMoney } from '@/helper/Function/numbers'
-import { isTableClosed } from '@/order/table/tableState'
+import { isTableClosed } from '@/order/table/callWaiter'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_LISTING_PRESALE_PRODUCTS } from '@/type/sale'
 import { countOrderedItems } from './billFigures'

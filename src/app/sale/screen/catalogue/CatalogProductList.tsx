@@ -1,7 +1,8 @@
 import { Icon } from '@/core/kit/Icon'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
-import { getFixedTable, isAtFixedTable, isTableClosed, TABLE_NOT_READY } from '@/order/table/tableState'
+import { isTableClosed, TABLE_NOT_READY } from '@/order/table/callWaiter'
+import { getFixedTable } from '@/order/table/keepTable'
 import { selectProduct } from '@/sale/item/selectProduct'
 import { describeGuestPrice } from '@/sale/screen/describeGuestPrice'
 import { ProductPhoto } from '@/sale/screen/ProductPhoto'
@@ -83,7 +84,7 @@ function CatalogCard({ product, hasPhoto, price, isClosed }: CardProps) {
 function order(product: ProductRecord): AppThunk {
   return (dispatch, getState) => {
     const state = getState()
-    if (getFixedTable(state) && !isAtFixedTable(state)) showFastMessage(TABLE_NOT_READY, 'warning')
+    if (getFixedTable(state) && !state.SceneSale.selectedPreSale) showFastMessage(TABLE_NOT_READY, 'warning')
     else if (!isTableClosed(state)) dispatch(selectProduct(product))
   }
 }

@@ -1,6 +1,7 @@
 import { useEffect } from 'react'
-import { type AppThunk, useAppStore } from '@/core/store'
-import { watchTable } from '@/order/table/watchTable'
+import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { PRESALE_REFRESH_MS } from '@/order/portal/listPreSales'
+import { getFixedTable, keepTable } from '@/order/table/keepTable'
 import { showStatusConfirmation, showStatusPrompt } from '@/sale/input/statusPrompts'
 import { refuseEntry } from '@/sale/item/refuseEntry'
 import { CustomerEmailDialog } from '@/sale/screen/dialog/CustomerEmailDialog'
@@ -26,12 +27,24 @@ export function CatalogScreen() {
 }
 
 function CatalogWatch() {
-  const store = useAppStore()
   useCatalogTheme()
   useStatusReaction(askGuests)
-  useEffect(() => watchTable(store), [store])
+  useTable()
   useErrorNotices()
   return null
+}
+
+function useTable() {
+  const dispatch = useAppDispatch()
+  const saleKey = useAppState(state => state.SceneSale.saleKey)
+  const table = useAppState(getFixedTable)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new sale and another number want a table at once
+  useEffect(() => {
+    const look = () => dispatch(keepTable()).catch(error => console.error('Falha ao ler a mesa:', error))
+    void look()
+    const timer = setInterval(look, PRESALE_REFRESH_MS)
+    return () => clearInterval(timer)
+  }, [dispatch, saleKey, table])
 }
 
 /** Guests answer what an entry asks, except its price. */
