@@ -90,22 +90,14 @@ export function startPostSale(finished: FinishedSale): AppThunk<Promise<void>> {
   }
 }
 
-const papers = { lastEnds: Promise.resolve() }
-
-/**
- * Prints what finished sales put out in the order in which it is asked for, those of one customer before those of the next:
- * a ticket is drawn sooner than the coupon. The printout may begin after its sale has left the screen, and must not read it.
- */
-export function printInTurn(printout: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> {
-  return dispatch => {
-    papers.lastEnds = papers.lastEnds.then(async () => {
-      try {
-        await dispatch(printout)
-      } catch (error) {
-        showFastMessage(escapeHtml(getErrorMessage(error)), 'danger')
-      }
-    })
-    return papers.lastEnds
+/** Prints what belongs to a finished sale. Nobody waits for paper, but a failure is told. */
+export function printBeside(printout: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> {
+  return async dispatch => {
+    try {
+      await dispatch(printout)
+    } catch (error) {
+      showFastMessage(escapeHtml(getErrorMessage(error)), 'danger')
+    }
   }
 }
 
@@ -119,29 +111,24 @@ function buildFinalizeStatusEvents({ sale, document }: FinishedSale): AppThunk<S
     const isForNobody = printer.model === 'screen' && !(printer.active && isSaleScene())
     if (sale.ignoreDocumentPrint || isForNobody) return statuses
 
-    // The coupon comes out first, then the tickets of each kind together.
-    const printNext = (printout: AppThunk<Promise<unknown>>) => void dispatch(printInTurn(printout))
+    const print = (printout: AppThunk<Promise<unknown>>) => void dispatch(printBeside(printout))
     if (printer.askBeforePrinting) statuses.push(STATUS_CONFIRMING_DOCUMENT_PRINT)
     else {
       const { idDocumentService, paymentList } = getState().SceneSale
-      printNext(printDocumentOnFinalize(iddocument, paymentList))
+      print(printDocumentOnFinalize(iddocument, paymentList))
       // The screen shows one printout: the sale's own.
-      if (idDocumentService && printer.model !== 'screen') {
-        printNext(printDocumentOnFinalize(idDocumentService))
-      }
+      if (idDocumentService && printer.model !== 'screen') print(printDocumentOnFinalize(idDocumentService))
       if (printer.model === 'screen') statuses.push(STATUS_WAITING_SCREEN_PRINTER)
     }
-    if (sale.serviceOrder && !printer.askBeforePrinting) {
-      printNext(printServiceOrderReceipt(iddocument))
-    }
+    if (sale.serviceOrder && !printer.askBeforePrinting) print(printServiceOrderReceipt(iddocument))
     if (operation !== 'sale' && operation !== 'budget') return statuses
     if (printer.printWithdrawVia) {
       if (printer.askIfPrintWithdrawVia) statuses.push(STATUS_CONFIRMING_WITHDRAWVIA_PRINT)
-      else printNext(printWithdrawalVia(iddocument))
+      else print(printWithdrawalVia(iddocument))
     }
     if (printer.printExchangeCoupon) {
       if (printer.askIfPrintExchangeCoupon) statuses.push(STATUS_CONFIRMING_EXCHANGECOUPON_PRINT)
-      else printNext(printExchangeCoupons(iddocument))
+      else print(printExchangeCoupons(iddocument))
     }
     return statuses
   }

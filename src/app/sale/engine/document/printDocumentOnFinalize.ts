@@ -32,8 +32,8 @@ function isRepeatedPrint(iddocument: string): boolean {
 }
 
 /**
- * Prints the new document in its copies, each with the card receipts of these payments. They are given, and not read from
- * the sale: by the time the printer is free the next one may be on screen.
+ * Prints the new document in its copies, each with the card receipts of these payments: the next sale may be on screen by
+ * then.
  */
 export function printDocumentOnFinalize(
   iddocument: string,

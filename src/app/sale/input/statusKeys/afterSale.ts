@@ -8,7 +8,7 @@ import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/prin
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
-import { finishSaleEarly, nextFinalizeStatusEvent, printInTurn } from '@/payment/finalize/postSale'
+import { finishSaleEarly, nextFinalizeStatusEvent, printBeside } from '@/payment/finalize/postSale'
 import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { showNextFinalizeStatus } from '@/sale/engine/payment/showNextFinalizeStatus'
@@ -66,7 +66,7 @@ function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>): 
       act: press =>
         runSaleCommand(
           async dispatch => {
-            const printing = dispatch(printInTurn(print(press)))
+            const printing = dispatch(printBeside(print(press)))
             // The next sale takes over what the screen shows by then.
             if (press.settings.printer.model === 'screen') await printing
             await dispatch(nextFinalizeStatusEvent())
