@@ -261,9 +261,6 @@ export type SignedCommand = { idrequest: string; expires: string; command: strin
 /** The storage key under which the shell tells the page why not all data could be wiped. */
 export const WIPE_FAILURE_KEY = 'wipeFailure'
 
-/** The storage key under which the shell tells the page which snapshot's data it has put back. */
-export const RESTORED_SNAPSHOT_KEY = 'restoredSnapshot'
-
 /** The page's global function that runs a compiled command and answers its result as text. */
 export const COMMAND_RUNNER = '__describeCommandResult'
 

@@ -25,17 +25,13 @@ type RestoreItem = {
   step: 'untouched' | 'archived' | 'promoted'
 }
 
-/**
- * Applies the restore that was scheduled, before anything in the data folder is in use. Answers the name of the snapshot
- * whose data now stand there, or null. Never throws.
- */
-export async function processRestoreFlag(environment: Environment): Promise<string | null> {
+/** Applies the restore that was scheduled, before anything in the data folder is in use. Never throws. */
+export async function processRestoreFlag(environment: Environment): Promise<void> {
   try {
     await settleInterruptedRestore(environment)
-    return await applyRestoreFlag(environment)
+    await applyRestoreFlag(environment)
   } catch (error) {
     environment.log.error('[RESTORE] Erro:', getMessage(error))
-    return null
   }
 }
 
@@ -64,7 +60,7 @@ async function putBack(trash: string, target: string): Promise<void> {
   await renameWithRetry(trash, target)
 }
 
-async function applyRestoreFlag(environment: Environment): Promise<string | null> {
+async function applyRestoreFlag(environment: Environment): Promise<void> {
   const { log } = environment
   const [flag, marker] = [getFlagPath(environment), getRestoreInProgressPath(environment)]
   log.info('[RESTORE] Procurando flag em:', flag)
@@ -72,7 +68,7 @@ async function applyRestoreFlag(environment: Environment): Promise<string | null
     log.debug('[RESTORE] Nenhuma flag de restore encontrada')
     // Left by a flag that was dropped for another reason; it would stop every later boot snapshot.
     await removeQuietly(marker)
-    return null
+    return
   }
 
   const name = readFileSync(flag, 'utf8').trim()
@@ -85,7 +81,7 @@ async function applyRestoreFlag(environment: Environment): Promise<string | null
       error => log.error('[RESTORE] Falha ao deletar flag:', getMessage(error)),
     )
     await removeQuietly(marker)
-    return null
+    return
   }
 
   const attempts = readAttempts(marker)
@@ -96,7 +92,7 @@ async function applyRestoreFlag(environment: Environment): Promise<string | null
     )
     await rm(flag).catch(error => log.error('[RESTORE] FALHA CRÍTICA: Nao consegui deletar flag:', getMessage(error)))
     await removeQuietly(marker)
-    return null
+    return
   }
   // Before the restore, so that a crash in the middle of it counts too.
   await writeFileWhole(marker, String(attempts + 1))
@@ -109,7 +105,7 @@ async function applyRestoreFlag(environment: Environment): Promise<string | null
     await restoreSnapshot(snapshot, userDataFolder, log)
   } catch (error) {
     log.error('[RESTORE] Falhou, base local intacta. Nova tentativa na proxima abertura:', getMessage(error))
-    return null
+    return
   }
   const isFlagGone = await rm(flag).then(
     () => true,
@@ -124,7 +120,6 @@ async function applyRestoreFlag(environment: Environment): Promise<string | null
   }
   const warning = isFlagGone ? '' : ' (AVISO: flag nao foi deletado!)'
   log.info(`[RESTORE] Concluido em ${environment.now() - startedAt}ms${warning}`)
-  return name
 }
 
 /** The name of one folder in `backups`; a path, or a copy that was never finished, restores nothing. */

@@ -2,7 +2,7 @@ import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { version } from '../package.json'
 import { isHardwareAccelerationDisabled } from './appConfig'
-import { RESTORED_SNAPSHOT_KEY, WIPE_FAILURE_KEY } from './channels'
+import { WIPE_FAILURE_KEY } from './channels'
 import { chooseBrowser } from './chooseBrowser'
 import { readConfiguration, type ShellConfiguration } from './configuration'
 import { removeOldDumps, reportDeadProcess } from './crash'
@@ -66,7 +66,7 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
 
     // Before the page has opened anything in the data folder.
     const wipeFailure = await wipeDataIfScheduled(environment)
-    const restoredSnapshot = await processRestoreFlag(environment)
+    await processRestoreFlag(environment)
     await cutTornRecords(environment)
     const snapshots = keepSnapshots(environment)
     await snapshots.takeBootSnapshot()
@@ -74,7 +74,6 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
     const storage = openTerminalStorage(environment.userDataFolder, logStorageFailure)
     flushStorage = storage.flush
     if (wipeFailure !== null) storage.write(WIPE_FAILURE_KEY, wipeFailure)
-    if (restoredSnapshot !== null) storage.write(RESTORED_SNAPSHOT_KEY, restoredSnapshot)
     const service = await serveApplication(environment, {
       configuration,
       browser,

@@ -1,6 +1,6 @@
 /** Ways in that must be shut, and ways out that must be there. */
 
-import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { cpSync, readdirSync, readFileSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { afterAll, beforeAll, describe, expect, test } from 'vitest'
 import { md5Hex } from '../src/app/helper/Function/digests'
@@ -127,12 +127,6 @@ test('neither an answer of the Portal nor a password is left on the disk, and th
 describe('at the counter', () => {
   let shop: Terminal
   const getData = () => path.join(shop.dataFolder, 'profile/Default')
-  /** What the error reports say of older data: the snapshot that they came from, or null. */
-  const listReplacements = async () =>
-    (await shop.portal.calls('/logerror'))
-      .map(({ fields }) => /voltaram no tempo: (.*)/.exec(String(fields.errortext))?.[1])
-      .filter(details => details !== undefined)
-      .map(details => JSON.parse(details).snapshot)
 
   beforeAll(async () => {
     await terminal.quit()
@@ -154,8 +148,7 @@ describe('at the counter', () => {
     for (const secret of ['41111111', 'CRACHA-07', '9999"']) expect(sent).not.toContain(secret)
   })
 
-  test('data from an earlier moment are told and reported, whether the shell or a hand put them back', async () => {
-    const product = path.join(shop.dataFolder, 'home/Quenvar')
+  test('data that a hand put back give no number twice', async () => {
     const copy = path.join(shop.dataFolder, 'copy')
     const sellOffline = async () => {
       await shop.portal.script({ path: '/*', times: Number.POSITIVE_INFINITY, drop: true })
@@ -167,33 +160,16 @@ describe('at the counter', () => {
       await shop.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
       await shop.press('Enter')
       await shop.reachStatus('STATUS_WAITING_PRODUCT')
+      return Math.max(...(await shop.rows('document')).map(({ document_number }) => Number(document_number)))
     }
-    const seeNotice = async () => {
-      await shop.portal.script()
-      await shop.start({ operator: null })
-      await shop.see('Os dados deste caixa foram trocados')
-      await shop.click('Ok')
-    }
-
     await shop.quit()
     cpSync(getData(), copy, { recursive: true })
     await shop.start()
-    await sellOffline()
-    await shop.quit()
-    const [older] = readdirSync(path.join(product, 'backups')).sort()
-    writeFileSync(path.join(product, '.restore-pending'), String(older))
-    await seeNotice()
-    await expect.poll(listReplacements).toEqual([older])
-
-    await shop.quit()
-    await shop.start({ operator: 'ana' })
-    await sellOffline()
+    const lastNumber = await sellOffline()
     await shop.quit()
     rmSync(getData(), { recursive: true })
     cpSync(copy, getData(), { recursive: true })
-    await seeNotice()
-    await expect.poll(listReplacements).toEqual([older, null])
-    await shop.restart()
-    expect(await shop.text()).not.toContain('Os dados deste caixa')
+    await shop.start()
+    expect(await sellOffline()).toBe(lastNumber + 1)
   }, 180_000)
 })

@@ -182,7 +182,6 @@ test('a database that breaks at rest comes back with its open cashier', async ()
   for (const name of readdirSync(database)) writeFileSync(path.join(database, name), 'quebrado')
   // The program restarts by itself on the way.
   await pos.start({ operator: null })
-  await pos.see('Os dados deste caixa foram trocados')
   expect(await pos.rows('cashiercontrol')).toEqual([cashier])
   expect(readdirSync(productFolder(pos)).filter(name => name.startsWith('.re'))).toEqual([])
 })

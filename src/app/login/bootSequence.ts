@@ -26,7 +26,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { UPDATE_COMMANDS } from '@/sync/updateCommands'
 import { createDatabaseErrorCode, showDatabaseOpenBlocker, showVersionUpdateBlocker } from './databaseBlockers'
-import { tellReplacedData } from './tellReplacedData'
+import { keepLastNumbers } from './keepLastNumbers'
 import { tellWipeFailure } from './tellWipeFailure'
 import { watchContingencyPairUpdates } from './watchContingencyPairUpdates'
 
@@ -89,7 +89,7 @@ function runBootSteps(): AppThunk<Promise<boolean>> {
     if (!(await dispatch(openLocalDatabase()))) return false
     if (await dispatch(handleRollback())) return false
     await clearRecoveryState()
-    await dispatch(tellReplacedData())
+    await dispatch(keepLastNumbers())
 
     logStep('Verificando atualizações')
     await dispatch(runUpdateCommands())

@@ -10,8 +10,8 @@ import { openTestSale } from '@/sale/engine/openTestSale'
 import { DEFAULT_SETTINGS, type HelperSettings, type SettingsPatch } from '@/type/HelperSettings'
 import { DEMO_REGISTRATION } from '../../../standins/portal/demo/store'
 import { stubShell } from '../../../standins/shell/stubShell'
+import { keepLastNumbers } from './keepLastNumbers'
 import { buildDefaultSettings, registerTerminal } from './registerTerminal'
-import { tellReplacedData } from './tellReplacedData'
 
 test('a new terminal is drawn for its window', () => {
   vi.stubGlobal('innerWidth', 1366)
@@ -69,7 +69,7 @@ test('what was sold after a copy that was put back keeps its numbers', async () 
   const seriesNumbers = { sale: 300_041, service: 300_007 }
   const mark = { signal: Date.now() + 60_000, nextNumber: 58, nextBudgetNumber: 12, seriesNumbers }
   stubShell(async name => (name === 'read_data_mark' ? mark : undefined))
-  await dispatch(tellReplacedData())
+  await dispatch(keepLastNumbers())
   const settings = getState().HelperSettings
   expect(await nextNonFiscalNumber('sale', settings)).toBe('00300042')
   expect(await nextNonFiscalNumber('service', settings)).toBe('00300008')
