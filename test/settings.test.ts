@@ -150,30 +150,19 @@ test('after a cancelled test of one scale, the other one shows its own weight', 
   await leave('Voltar')
 })
 
-test('a copy brings the ticked sections, and nothing once its dialog was left', async () => {
+test('a copy brings the ticked sections', async () => {
   const before = await saved()
-  const askForCopy = async () => {
-    await terminal.click('Abrir modo avançado')
-    await terminal.click('Copiar de outro')
-    await focus('Terminal a ser copiado')
-    expect(await choose('Loja', 'Mercado Modelo')).toEqual([
-      'Todas as lojas',
-      'Loja sem nome',
-      'Mercado Modelo',
-      'Mercado Modelo Filial',
-    ])
-    await choose('Terminal a ser copiado', 'Caixa 2')
-  }
   await openSettings()
-  await terminal.portal.script({ path: '/device', times: 1, delayMs: 3000 })
-  await askForCopy()
-  const answered = terminal.page.waitForResponse(response => response.url().includes('/device/device?'))
-  await terminal.click('Confirmar cópia')
-  await terminal.press('Escape')
-  await (await answered).text()
-  await askForCopy()
-  expect((await workingCopy()).general).toEqual(before.general)
-
+  await terminal.click('Abrir modo avançado')
+  await terminal.click('Copiar de outro')
+  await focus('Terminal a ser copiado')
+  expect(await choose('Loja', 'Mercado Modelo')).toEqual([
+    'Todas as lojas',
+    'Loja sem nome',
+    'Mercado Modelo',
+    'Mercado Modelo Filial',
+  ])
+  await choose('Terminal a ser copiado', 'Caixa 2')
   for (const box of (await terminal.page.$$('.modal .form-check')).slice(2)) await box.click()
   await terminal.click('Confirmar cópia')
   await terminal.see('Configurações copiadas com sucesso!')

@@ -242,25 +242,9 @@ test("the weight of a cancelled test is not shown as the next one's", async () =
 })
 
 test.each([
-  {
-    name: 'replaces the tokens and opens the page',
-    address: 'https://example.test/code',
-    reopens: false,
-    isStored: true,
-  },
-  {
-    name: 'with an address that is no web page changes nothing',
-    address: 'file:///etc',
-    reopens: false,
-    isStored: false,
-  },
-  {
-    name: 'answered to an earlier opening changes nothing',
-    address: 'https://example.test/code',
-    reopens: true,
-    isStored: false,
-  },
-])('an iFood authorization $name', async ({ address, reopens, isStored }) => {
+  { name: 'replaces the tokens and opens the page', address: 'https://example.test/code', isStored: true },
+  { name: 'with an address that is no web page changes nothing', address: 'file:///etc', isStored: false },
+])('an iFood authorization $name', async ({ address, isStored }) => {
   const { dispatch, getState, copy, change, save, saved } = await openScene({ ifood: { accessToken: 'valid' } })
   const relay = createServer((_request, response) => {
     response.writeHead(200, {
@@ -280,7 +264,6 @@ test.each([
 
   const asking = dispatch(activateIFood())
   expect(getState().SceneSettings.ifoodAuthorizationLoading).toBe(true)
-  if (reopens) dispatch(loadSettingsScene())
   await asking
   expect(copy().ifood).toMatchObject(
     isStored

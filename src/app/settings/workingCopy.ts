@@ -1,7 +1,7 @@
 /** The scene edits a copy of the settings. Nothing of it reaches the terminal before `saveSettingsScene`. */
 
 import { SceneSettings } from '@/core/slices/SceneSettings'
-import type { AppState, AppThunk } from '@/core/store'
+import type { AppThunk } from '@/core/store'
 import { isRecord } from '@/helper/Function/json'
 import { mergeSettings } from '@/helper/Function/settings/mergeSettings'
 import { DEFAULT_SETTINGS, type HelperSettings, type SettingsKey, type StoredSettings } from '@/type/HelperSettings'
@@ -14,15 +14,8 @@ export const updateSettingsScene = SceneSettings.updateReducer
 export function loadSettingsScene(): AppThunk {
   return (dispatch, getState) => {
     const values = getState().HelperSettings
-    const openingId = crypto.randomUUID()
-    dispatch(updateSettingsScene({ ...SceneSettings.initialState, openingId, values, initialValues: values }))
+    dispatch(updateSettingsScene({ ...SceneSettings.initialState, values, initialValues: values }))
   }
-}
-
-/** Answers a test for after a wait: whether the scene is still open, and was not left in between. */
-export function watchOpening(getState: () => AppState): () => boolean {
-  const { openingId } = getState().SceneSettings
-  return () => openingId !== null && getState().SceneSettings.openingId === openingId
 }
 
 export function changeSettingsValues(patch: StoredSettings): AppThunk {

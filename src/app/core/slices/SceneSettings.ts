@@ -6,8 +6,6 @@ import type { KeyAction } from '@/type/keyActions'
 export type ScaleSection = 'balance' | 'securityBalance'
 
 export const SceneSettings = defineSlice('SCENE_SETTINGS', {
-  /** Tells one opening of the scene from the next: a slow answer counts only for the opening that asked. */
-  openingId: null as string | null,
   /** The working copy. The advanced mode may have taken any section or key out of it. */
   values: {} as StoredSettings,
   /** The settings as they stood when the scene opened. */

@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { Button } from '@/core/kit/Button'
 import { CheckField } from '@/core/kit/CheckField'
 import { Modal } from '@/core/kit/Modal'
@@ -24,7 +24,20 @@ export function CopySettingsDialog() {
   const show = useAppState(state => state.SceneSettings.showCopySettings)
   const { terminals, isListing, idstore, chooseStore, iddevice, setIddevice } = useTerminalChoice(show)
   const [sections, setSections] = useState<SettingsSection[]>(SECTIONS.map(({ section }) => section))
-  const { copy, isCopying } = useCopy(show)
+  const [isCopying, setCopying] = useState(false)
+
+  const copy = async () => {
+    setCopying(true)
+    try {
+      dispatch(changeSettingsValues(await fetchSettingsToCopy(iddevice, sections)))
+      dispatch(updateSettingsScene({ showCopySettings: false }))
+      showFastMessage('Configurações copiadas com sucesso!')
+    } catch (error) {
+      showFastMessage(escapeHtml(describePortalFailure(error)), 'danger')
+    } finally {
+      setCopying(false)
+    }
+  }
 
   const stores = listStores(terminals)
   const offered = terminals.filter(terminal => !idstore || terminal.idstore === idstore)
@@ -35,7 +48,7 @@ export function CopySettingsDialog() {
         color="success"
         disabled={!iddevice || isCopying}
         loading={isCopying}
-        onClick={() => copy(iddevice, sections)}
+        onClick={copy}
       />
       <Button
         text="Voltar"
@@ -117,35 +130,4 @@ function useTerminalChoice(isOpen: boolean) {
     }
   }, [dispatch, isOpen])
   return { terminals, isListing, idstore, chooseStore, iddevice, setIddevice }
-}
-
-/** A copy counts only while the dialog that asked for it is still open. */
-function useCopy(isOpen: boolean) {
-  const dispatch = useAppDispatch()
-  const [isCopying, setCopying] = useState(false)
-  const closings = useRef(0)
-  useEffect(() => {
-    if (!isOpen) return
-    return () => {
-      closings.current += 1
-      setCopying(false)
-    }
-  }, [isOpen])
-
-  const copy = async (iddevice: string, sections: readonly SettingsSection[]) => {
-    const closingsBefore = closings.current
-    setCopying(true)
-    try {
-      const patch = await fetchSettingsToCopy(iddevice, sections)
-      if (closings.current !== closingsBefore) return
-      dispatch(changeSettingsValues(patch))
-      dispatch(updateSettingsScene({ showCopySettings: false }))
-      showFastMessage('Configurações copiadas com sucesso!')
-    } catch (error) {
-      if (closings.current !== closingsBefore) return
-      showFastMessage(escapeHtml(describePortalFailure(error)), 'danger')
-      setCopying(false)
-    }
-  }
-  return { copy, isCopying }
 }

@@ -6,7 +6,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { listSettingsKeys, omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { escapeHtml } from '@/helper/Function/text'
-import { changeSetting, changeSettingsValues, updateSettingsScene, watchOpening } from '@/settings/workingCopy'
+import { changeSetting, changeSettingsValues, updateSettingsScene } from '@/settings/workingCopy'
 
 const NOT_AUTHORIZED_YET = {
   authorizationCode: null,
@@ -23,14 +23,12 @@ export function activateIFood(): AppThunk<Promise<void>> {
     if (getState().SceneSettings.values.ifood?.operationType === 'grocery')
       return dispatch(changeSetting('ifood.active', true))
 
-    const isSameOpening = watchOpening(getState)
     dispatch(updateSettingsScene({ ifoodAuthorizationLoading: true }))
     try {
       const { authorizationCodeVerifier, verificationUrlComplete } = await new IFoodIntegration(
         dispatch,
         getState,
       ).apiOauthUserCode()
-      if (!isSameOpening()) return
       if (!isWebAddress(verificationUrlComplete))
         throw new Error('O iFood não informou um endereço de autorização válido.')
       const authorization = { ifood: { ...NOT_AUTHORIZED_YET, active: true, authorizationCodeVerifier } }
@@ -45,9 +43,9 @@ export function activateIFood(): AppThunk<Promise<void>> {
       const message = getErrorMessage(error)
       console.error('activateIFood', error)
       reportError('high', 'ifood-sync', `Falha ao iniciar a autorização da loja no iFood: ${message}`)
-      if (isSameOpening()) showFastMessage(escapeHtml(message), 'error')
+      showFastMessage(escapeHtml(message), 'error')
     } finally {
-      if (isSameOpening()) dispatch(updateSettingsScene({ ifoodAuthorizationLoading: false }))
+      dispatch(updateSettingsScene({ ifoodAuthorizationLoading: false }))
     }
   }
 }
