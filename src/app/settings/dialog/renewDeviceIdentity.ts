@@ -7,7 +7,6 @@ import { writeLocalFile } from '@/helper/Function/localFiles'
 import { reportError } from '@/helper/Function/report/reportError'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settings/uploadSettings'
-import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { changeSettingsValues, updateSettingsScene } from '@/settings/workingCopy'
 import { FilledText, readAnswer } from '@/sync/client/answerShapes'
@@ -76,8 +75,7 @@ function takeNewIdentity(): AppThunk<Promise<string>> {
     dispatch(changeSettingsValues(identity))
     storage.setItem('device-uuid', serialNumber)
     await writeLocalFile('device.uuid', serialNumber)
-    // Without an answer in time the renewal has worked all the same: the next synchronization uploads the settings.
-    await Promise.race([dispatch(uploadSettings()), sleep(TIMEOUT_MS)])
+    await dispatch(uploadSettings())
     return deviceId
   }
 }
