@@ -7,7 +7,6 @@ import { valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGet
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { onlyNumbers } from '@/helper/Function/identifiers'
-import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { insertPreSale } from '@/order/presale/insertPreSale'
 import { chooseSearchedCustomer } from '@/payment/customer/chooseSearchedCustomer'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
@@ -71,7 +70,7 @@ async function openCounter(settings: SettingsPatch) {
   }
 }
 
-test('CresceVendas gives its discounts at the third try, and hears of the purchase though the store has left the club', async () => {
+test('CresceVendas gives its discounts at the third try, and hears of the purchase', async () => {
   const { portal, dispatch, getState, fill, sale, bodies, pay } = await openCounter({
     crescevendas: { active: true, ...DEMO_CRESCEVENDAS },
   })
@@ -96,7 +95,6 @@ test('CresceVendas gives its discounts at the third try, and hears of the purcha
     'Clube de promoções: desconto de R$ 1,50 no produto "Produto p1".',
     'Clube de promoções: desconto de R$ 1,00 no total da venda.',
   ])
-  await dispatch(saveSettings({ crescevendas: { ...DEMO_CRESCEVENDAS, active: false } }))
   await pay()
   await until(async () => expect(await bodies(SHOPS)).toHaveLength(4))
   expect((await bodies(SHOPS))[3]).toMatchObject({
@@ -182,21 +180,6 @@ test('CresceVendas: cashback spent in parts must fit the balance as a whole', as
   }
   expect(await bodies(`${SHOPS}/check_balance`)).toEqual([15, 30].map(balance => ({ registration: CPF, balance })))
   expect(sale()).toMatchObject({ totalReceived: 15, interactiveError: 'Saldo insuficiente' })
-})
-
-test('CresceVendas hears of all the cashback that a sale of goods and services has spent', async () => {
-  const { dispatch, fill, sale, bodies } = await openCounter({
-    crescevendas: { active: true, ...DEMO_CRESCEVENDAS, idpaymentmethodCashback: 7 },
-    serviceOrder: { active: true, posSale: true },
-  })
-  await db.product.update('p2', { item_kind: 'service' })
-  await fill({
-    productList: [makeLine({ idproduct: 'p1', price: 20 }), makeLine({ idproduct: 'p2', item_kind: 'service' })],
-    paymentList: [makePayment({ idpaymentmethod: '7', type: 'other', value: 15 }), makePayment({ value: 15 })],
-  })
-  await dispatch(finalizeSale())
-  expect(sale().productList).toEqual([])
-  await until(async () => expect(await bodies(SHOPS)).toMatchObject([{ discounts: [{ code: 'P', quantity: 15 }] }]))
 })
 
 const MERCAFACIL = { mercafacil: { active: true, ...DEMO_MERCAFACIL, idpaymentmethodCashback: 7 } }

@@ -8,7 +8,7 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
 import { dispatchSaleToProduction } from '@/order/production/dispatchSaleToProduction'
-import { isCresceVendasSale, sendCresceVendasFinalDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
+import { sendCresceVendasFinalDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { releaseServiceReceipt } from '@/payment/records/serviceReceipt'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
@@ -98,7 +98,7 @@ function runBackgroundAfterSale(
     // The clubs don't wait for the drawer, whose pulse may stand behind a coupon.
     if (operation === OPERATION_SALE) {
       void attempt('Falha no Mercafácil', () => club?.confirmTransaction())
-      void dispatch(tellCresceVendas(document))
+      void dispatch(tellCresceVendas(document.iddocument))
     }
     await attempt('Falha ao abrir a gaveta', () => dispatch(openDrawerForSale(sale)))
     await attempt('Falha ao sincronizar o documento', () => dispatch(synchronizeDocument()))
@@ -106,11 +106,11 @@ function runBackgroundAfterSale(
   }
 }
 
-function tellCresceVendas(document: DocumentRecord): AppThunk<Promise<void>> {
+function tellCresceVendas(iddocument: string): AppThunk<Promise<void>> {
   return async (_dispatch, getState) => {
-    if (!isCresceVendasSale(getState(), document)) return
+    if (!getState().HelperSettings.crescevendas?.active) return
     try {
-      await sendCresceVendasFinalDocument(getState(), document.iddocument)
+      await sendCresceVendasFinalDocument(getState(), iddocument)
     } catch (error) {
       const text = `Falha ao enviar venda para o CresceVendas:\n${getErrorMessage(error)}`
       writeLocalLog('finalizeSalePortal', null, text)

@@ -6,13 +6,9 @@ import { cresceVendasService, type SettingsState } from './cresceVendasService'
 const Answer = v.object({ response: v.object({ has_balance: v.boolean() }) })
 
 /** Whether this payment method stands for the customer's cashback at CresceVendas. */
-export function isCashbackMethod({ HelperSettings }: SettingsState, idpaymentmethod: string): boolean {
-  return String(HelperSettings.crescevendas?.idpaymentmethodCashback) === idpaymentmethod
-}
-
-/** Whether it does in a store that belongs to the club now, where the customer's balance can be asked. */
-export function isCresceVendasCashback(state: SettingsState, idpaymentmethod: string): boolean {
-  return Boolean(state.HelperSettings.crescevendas?.active) && isCashbackMethod(state, idpaymentmethod)
+export function isCresceVendasCashback({ HelperSettings }: SettingsState, idpaymentmethod: string): boolean {
+  const { crescevendas: club } = HelperSettings
+  return Boolean(club?.active) && String(club?.idpaymentmethodCashback) === idpaymentmethod
 }
 
 /** Whether the customer's cashback covers the amount. */

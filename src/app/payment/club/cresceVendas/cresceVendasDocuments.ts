@@ -3,8 +3,8 @@ import { onlyNumbers } from '@/helper/Function/identifiers'
 import { parseJson } from '@/helper/Function/json'
 import { roundDecimals } from '@/helper/Function/numbers'
 import type { CresceVendasDiscounts } from '@/type/clubs'
-import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
-import { isCashbackMethod } from './cresceVendasCashback'
+import type { DocumentPaymentRecord } from '@/type/database'
+import { isCresceVendasCashback } from './cresceVendasCashback'
 import { cresceVendasService, type SettingsState } from './cresceVendasService'
 import { describeClubItem } from './describeClubItem'
 
@@ -23,22 +23,13 @@ const OTHER_PAYMENT = 8
 const SUBTOTAL_CODE = '0'
 const CASHBACK_CODE = 'P'
 
-/** A club that the store has given up since the payment began still hears of a sale that it was asked about. */
-export function isCresceVendasSale(
-  { HelperSettings }: SettingsState,
-  { crescevendas_promotions }: Pick<DocumentRecord, 'crescevendas_promotions'>,
-): boolean {
-  const answered = Object.keys(parseJson<object>(crescevendas_promotions, {}))
-  return Boolean(HelperSettings.crescevendas?.active) || answered.length > 0
-}
-
 export async function sendCresceVendasFinalDocument(state: SettingsState, iddocument: string): Promise<void> {
   const document = await db.document.get(iddocument)
   if (!document) throw new Error('Documento não encontrado para ser enviado para o CresceVendas.')
   const lines = await db.documentproduct.where({ iddocument }).sortBy('sequential')
   const payments = await db.documentpayment.where({ iddocument }).sortBy('created')
   const { products = [], subtotal } = parseJson<Partial<CresceVendasDiscounts>>(document.crescevendas_promotions, {})
-  const cashback = payments.filter(payment => isCashbackMethod(state, payment.idpaymentmethod))
+  const cashback = payments.filter(payment => isCresceVendasCashback(state, payment.idpaymentmethod))
   const body = {
     registration: onlyNumbers(document.customer_cpf_cnpj_promotion),
     payment: {
@@ -50,11 +41,7 @@ export async function sendCresceVendasFinalDocument(state: SettingsState, iddocu
     discounts: [
       ...products.map(({ code, quantity }) => ({ code, quantity })),
       ...(subtotal ? [{ code: SUBTOTAL_CODE, quantity: 1 }] : []),
-      // The whole cashback, also where a part of it has paid for services, of which the club does not hear.
-      ...cashback.map(({ total_transaction, total_payment }) => ({
-        code: CASHBACK_CODE,
-        quantity: total_transaction || total_payment,
-      })),
+      ...cashback.map(({ total_payment: quantity }) => ({ code: CASHBACK_CODE, quantity })),
     ],
     discounts_subtotal: [],
     items: lines.map(line => ({

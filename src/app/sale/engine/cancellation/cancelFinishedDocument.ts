@@ -12,7 +12,7 @@ import { formatMoney } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { escapeHtml } from '@/helper/Function/text'
-import { cancelCresceVendasDocument, isCresceVendasSale } from '@/payment/club/cresceVendas/cresceVendasDocuments'
+import { cancelCresceVendasDocument } from '@/payment/club/cresceVendas/cresceVendasDocuments'
 import { findCompanions, getDocumentGroup } from '@/payment/records/documentGroup'
 import { isPrimaryDocument } from '@/payment/records/documentKinds'
 import { findReturns } from '@/payment/records/findReturns'
@@ -127,7 +127,7 @@ function tellOthers(cancelled: CancelledDocument): AppThunk<void> {
   return (dispatch, getState) => {
     void dispatch(printCancellation(cancelled))
     void dispatch(uploadCancellation())
-    if (isCresceVendasSale(getState(), cancelled.document)) void tellCresceVendas(getState(), cancelled.document)
+    if (getState().HelperSettings.crescevendas?.active) void tellCresceVendas(getState(), cancelled.document)
   }
 }
 
