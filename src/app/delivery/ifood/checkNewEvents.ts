@@ -10,7 +10,6 @@ import type { IFoodEvent, IFoodIntegration } from './IFoodIntegration'
 import { readIFoodDetail } from './IFoodOrderDetail'
 import { formatIFoodQuantity } from './labels'
 import { printIFoodOrder } from './printIFoodOrder'
-import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 import { storeNewOrder } from './storeNewOrder'
 
 /** Fetches iFood's events, applies and acknowledges them. Whoever calls during a pass shares that pass. */
@@ -33,11 +32,7 @@ async function runCheckNewEvents(ifood: IFoodIntegration): Promise<void> {
   if (events.length) ifood.log(`Evento recebido: ${JSON.stringify(events)}`)
 
   const handledIds = await applyEvents(ifood, events)
-  if (handledIds.length) {
-    // The list shows them also when the acknowledgment is slow or lost.
-    await ifood.dispatch(refreshIFoodOrderList())
-    await ifood.apiEventsAcknowledgment(handledIds)
-  }
+  if (handledIds.length) await ifood.apiEventsAcknowledgment(handledIds)
   await ifood.dispatch(saveSettings({ ifood: { lastSynchronization: trustedNow().toISOString() } }))
 }
 

@@ -86,7 +86,6 @@ describe('events', () => {
     await portal.script({ path: `${ORDERS}/orders/${late}`, status: 404 })
     await portal.script({ path: `${ORDERS}/events/acknowledgment`, drop: true })
     await expect(checkNewEvents(ifood)).rejects.toThrow('O iFood não respondeu.')
-    expect(ifood.getState().SceneIFoodManager.ifoodOrderList).toMatchObject([{ idifoodorder: other }])
     expect(dialogs().map(({ title }) => title)).toEqual(['Confirmar o pedido no iFood?', 'Cliente cancelou pedido'])
     expect(dialogs()[1]?.text).toContain('Motivo: &lt;img&gt;')
 
@@ -97,7 +96,7 @@ describe('events', () => {
 })
 
 test.each([false, true])('a new order is asked about, or waits on its scene while a sale is open: %s', async isOpen => {
-  const { ifood, portal, fill, dialogs, getState } = await openTestMarketplace()
+  const { ifood, portal, fill, dialogs } = await openTestMarketplace()
   if (isOpen) await fill({ productList: [makeLine()] })
   const told = vi.spyOn(ifood, 'fastMessage')
   const id = await portal.order('1003')
@@ -106,7 +105,6 @@ test.each([false, true])('a new order is asked about, or waits on its scene whil
   if (isOpen) return
   await dialogs()[0]?.buttons[1]?.onClick?.()
   expect((await db.ifoodorder.get(id))?.status).toBe('CONFIRMED')
-  expect(getState().SceneIFoodManager.ifoodOrderList).toMatchObject([{ status: 'CONFIRMED' }])
 })
 
 test('an order that the kitchen does not get is confirmed all the same, and its failure told', async () => {

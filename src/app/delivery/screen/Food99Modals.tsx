@@ -7,7 +7,7 @@ import { NumberField } from '@/core/kit/NumberField'
 import { SelectField } from '@/core/kit/SelectField'
 import { TextField } from '@/core/kit/TextField'
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { useAppDispatch, useAppState } from '@/core/store'
 import type { Food99CancellationReason, Food99Integration } from '@/delivery/food99/Food99Integration'
 import { formatFood99Quantity } from '@/delivery/food99/labels'
 import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
@@ -59,7 +59,7 @@ function OpenQuestion({ field, orderId }: { field: Food99ModalField; orderId: st
   const selected = useAppState(state => state.SceneFood99Manager.selectedFood99Order)
   const row = selected?.idfood99order === orderId ? selected : null
   const [isSending, run] = useWork()
-  const close = useCallback(() => dispatch(closeQuestion(field, orderId)), [dispatch, field, orderId])
+  const close = useCallback(() => dispatch(updateFood99ManagerScene({ [field]: null })), [dispatch, field])
   // The order may leave the list while its question is open.
   useEffect(() => {
     if (!row) close()
@@ -75,13 +75,6 @@ function OpenQuestion({ field, orderId }: { field: Food99ModalField; orderId: st
     })
   const Question = MODALS[field]
   return <Question {...{ food99, row, isSending, send, close }} />
-}
-
-/** A late answer leaves another order's question open. */
-function closeQuestion(field: Food99ModalField, orderId: string): AppThunk {
-  return (dispatch, getState) => {
-    if (getState().SceneFood99Manager[field] === orderId) dispatch(updateFood99ManagerScene({ [field]: null }))
-  }
 }
 
 function QuestionModal({ close, footer, ...modal }: Omit<ModalProps, 'show'> & Pick<QuestionProps, 'close'>) {
@@ -110,15 +103,10 @@ function Food99CancelOrderModal({ food99, row, isSending, send, close }: Questio
       if (!loaded.length) throw new Error('A 99Food não devolveu motivos de cancelamento para este pedido.')
       setReasons(loaded)
     }
-    let isLeft = false
     load().catch(error => {
-      if (isLeft) return
       showOrderFailure(error)
       close()
     })
-    return () => {
-      isLeft = true
-    }
   }, [food99, orderId, deliverytype, close])
   if (!reasons.length) return null
 

@@ -22,21 +22,9 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
   const [reasons, setReasons] = useState<IFoodCancellationReason[]>([])
   const [code, setCode] = useState('')
   const [isBusy, run] = useWork()
-  const close = useCallback(() => {
-    // A late answer leaves another order's question open.
-    const isOpen = ifood.getState().HelperIFood.orderIdToRequestCancellation === orderId
-    if (isOpen) ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
-  }, [ifood, orderId])
+  const close = useCallback(() => ifood.dispatch(updateHelperIFood({ orderIdToRequestCancellation: null })), [ifood])
   useEffect(() => {
-    let isLeft = false
-    void loadReasons(ifood, orderId).then(loaded => {
-      if (isLeft) return
-      if (loaded.length) setReasons(loaded)
-      else close()
-    })
-    return () => {
-      isLeft = true
-    }
+    void loadReasons(ifood, orderId).then(loaded => (loaded.length > 0 ? setReasons(loaded) : close()))
   }, [ifood, orderId, close])
 
   if (!reasons.length) return null

@@ -12,7 +12,7 @@ import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { findUnsentServiceOrderDocument } from '@/order/rules/findUnsentServiceOrderDocument'
 import { isPizzaSize } from '@/order/rules/isPizzaSize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { isSaleOver, leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { leaveSaleCommand, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { buildSaleProduct } from '@/sale/item/buildSaleProduct'
 import { withCustomer } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -80,7 +80,6 @@ function fillSale(order: WholeServiceOrder): AppThunk<Promise<void>> {
       mountProduct: product => buildSaleProduct(getState(), { product, entryMethod: 'imported' }),
       userSeller,
     })
-    if (dispatch(isSaleOver())) throw new Error('A venda foi encerrada antes de a OS ser carregada.')
     checkSale(getState())
     dispatch(
       updateSaleReducer({

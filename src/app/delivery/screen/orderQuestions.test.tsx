@@ -15,8 +15,6 @@ import { IFoodManagerScene } from './IFoodManagerScene'
 
 /** Something asked about an order: the last button asks, and those before it lead there. */
 interface Question {
-  /** The answer opens a dialog. */
-  opens?: true
   /** Its number at 99Food or at iFood. */
   number: string
   buttons: readonly string[]
@@ -31,7 +29,7 @@ const REASON = 'Item esgotado'
 const pending = { status: 'PENDING', reasons: [] }
 
 const QUESTIONS: readonly Question[] = [
-  { number: '4711', path: '/food99/cancellation-reasons', opens: true, buttons: ['Cancelar pedido'] },
+  { number: '4711', path: '/food99/cancellation-reasons', buttons: ['Cancelar pedido'] },
   { number: '4711', path: ACTION, buttons: ['Cancelar pedido', REASON, 'Confirmar cancelamento'] },
   { number: '4711', path: ACTION, buttons: ['Confirmar pedido', 'Confirmar'] },
   {
@@ -49,7 +47,6 @@ const QUESTIONS: readonly Question[] = [
   {
     number: '1003',
     path: `${MERCHANT_API}/order/v1.0/orders/*/cancellationReasons`,
-    opens: true,
     buttons: ['Cancelar pedido'],
   },
   {
@@ -81,8 +78,8 @@ async function press(text: string) {
   await sleep(REST_MS)
 }
 
-/** Two orders alike on the manager scene; the first one's question is asked, and its answer held back. */
-async function ask({ number, path, buttons, news }: Question, refusal: object = {}) {
+/** An order's question is asked on the manager scene, and its answer held back. */
+async function ask({ number, path, buttons, news }: Question) {
   vi.stubGlobal(
     'ResizeObserver',
     class {
@@ -94,9 +91,9 @@ async function ask({ number, path, buttons, news }: Question, refusal: object = 
   const marketplace = await openTestMarketplace()
   const { receive, portal, store, dispatch, closeQuestions } = marketplace
   const isFood99 = number.startsWith('47')
-  const ids = [(await receive(number)).id, (await receive(number)).id] as const
-  for (const id of news ? ids : []) {
-    await portal.orderEvent(id, news ?? {})
+  const { id } = await receive(number)
+  if (news) {
+    await portal.orderEvent(id, news)
     await dispatch(pollRemoteRequest())
     closeQuestions()
   }
@@ -109,29 +106,24 @@ async function ask({ number, path, buttons, news }: Question, refusal: object = 
       <DialogHost />
     </Provider>,
   )
-  const select = async (id: string) => {
-    if (isFood99) dispatch(updateFood99ManagerScene({ selectedFood99Order: await db.food99order.get(id) }))
-    else dispatch(updateIFoodManagerScene({ selectedIFoodOrder: await db.ifoodorder.get(id) }))
-    await sleep(REST_MS)
-  }
   await sleep(REST_MS)
-  await select(ids[0])
+  if (isFood99) dispatch(updateFood99ManagerScene({ selectedFood99Order: await db.food99order.get(id) }))
+  else dispatch(updateIFoodManagerScene({ selectedIFoodOrder: await db.ifoodorder.get(id) }))
+  await sleep(REST_MS)
   for (const text of buttons.slice(0, -1)) await press(text)
   let answer = () => {}
   const until = new Promise<void>(resolve => {
     answer = resolve
   })
   onTestFinished(answer)
-  const held = path.replace('*', ids[0])
-  await portal.script({ path: held, until, ...refusal })
+  const held = path.replace('*', id)
+  await portal.script({ path: held, until })
   // The Portal's messages tell of it no sooner.
   await portal.script({ path: '/request/verify-pending', until, times: Number.POSITIVE_INFINITY })
   await press(buttons.at(-1) ?? '')
   await expect.poll(() => portal.calls(held)).toHaveLength(1)
   return {
-    ids,
-    select,
-    /** All but the list, where the first order stands too. */
+    /** All but the list. */
     see: () => [...document.querySelectorAll('.OrderDetail, .OrderActions, .modal')].map(part => part.innerHTML),
     async answer() {
       answer()
@@ -146,24 +138,6 @@ test.each(QUESTIONS)('$path after $buttons: an answer that is waited for counts'
   await answer()
   await expect.poll(see).not.toEqual(before)
 })
-
-const OUTCOMES = [{}, { status: 422, message: 'Recusado.' }]
-const ROWS = QUESTIONS.flatMap(question => OUTCOMES.map(outcome => ({ ...question, outcome })))
-
-test.each(ROWS)(
-  '$path after $buttons: an answer ($outcome) changes nothing about the order that is open now',
-  async ({ outcome, ...question }) => {
-    const { ids, select, see, answer } = await ask(question, outcome)
-    if (document.querySelector('.modal')) await press('Voltar')
-    await select(ids[1])
-    for (const text of question.buttons.slice(0, question.opens ? undefined : -1)) await press(text)
-    // Its own reasons have come.
-    if (question.opens) await expect.poll(() => document.querySelector('.modal option')).toBeTruthy()
-    const before = see()
-    await answer()
-    expect(see()).toEqual(before)
-  },
-)
 
 test('an order that is touched while another one is read anew stays open', async () => {
   const { receive, dispatch, store } = await openTestMarketplace()
