@@ -118,6 +118,7 @@ test('the sale takes no keys behind the question why an order is refused', async
   await terminal.see('Motivo do cancelamento')
   await terminal.scan('7891000000106')
   await terminal.see('1 leitura(s) não lançada(s) na venda')
+  expect(await terminal.evaluate(() => String(getSelection()))).toBe('')
   await terminal.action('CONSULT_PRICE')
   // Typed letters would join the scanned digits in the list's own search.
   await terminal.press('ArrowDown')

@@ -48,6 +48,8 @@ function isAnswer(code: string, { SceneSale, HelperSettings, HelperValueGetter }
 }
 
 function emptyField(): void {
+  // A list to choose from holds no text: the whole page would be marked.
+  if (document.activeElement instanceof HTMLSelectElement) return
   document.execCommand('selectAll')
   document.execCommand('delete')
 }
