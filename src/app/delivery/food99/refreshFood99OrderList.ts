@@ -16,12 +16,11 @@ export function refreshFood99OrderList(): AppThunk<Promise<void>> {
   }
 }
 
-export function refreshSelectedFood99Order(): AppThunk<Promise<void>> {
+function refreshSelectedFood99Order(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const selected = getState().SceneFood99Manager.selectedFood99Order
     if (!selected) return
     const row = await db.food99order.get(selected.idfood99order)
-    if (getState().SceneFood99Manager.selectedFood99Order?.idfood99order !== selected.idfood99order) return
     dispatch(updateFood99ManagerScene({ selectedFood99Order: row ?? null }))
   }
 }

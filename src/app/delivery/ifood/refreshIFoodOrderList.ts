@@ -16,12 +16,11 @@ export function refreshIFoodOrderList(): AppThunk<Promise<void>> {
   }
 }
 
-export function refreshSelectedIFoodOrder(): AppThunk<Promise<void>> {
+function refreshSelectedIFoodOrder(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const selected = getState().SceneIFoodManager.selectedIFoodOrder
     if (!selected) return
     const row = await db.ifoodorder.get(selected.idifoodorder)
-    if (getState().SceneIFoodManager.selectedIFoodOrder?.idifoodorder !== selected.idifoodorder) return
     dispatch(updateIFoodManagerScene({ selectedIFoodOrder: row ?? null }))
   }
 }

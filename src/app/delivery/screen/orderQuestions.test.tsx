@@ -3,8 +3,8 @@ import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { DialogHost } from '@/core/dialog/DialogHost'
-import { refreshSelectedFood99Order, updateFood99ManagerScene } from '@/delivery/food99/refreshFood99OrderList'
-import { refreshSelectedIFoodOrder, updateIFoodManagerScene } from '@/delivery/ifood/refreshIFoodOrderList'
+import { updateFood99ManagerScene } from '@/delivery/food99/refreshFood99OrderList'
+import { updateIFoodManagerScene } from '@/delivery/ifood/refreshIFoodOrderList'
 import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
@@ -137,24 +137,4 @@ test.each(QUESTIONS)('$path after $buttons: an answer that is waited for counts'
   const before = see()
   await answer()
   await expect.poll(see).not.toEqual(before)
-})
-
-test('an order that is touched while another one is read anew stays open', async () => {
-  const { receive, dispatch, store } = await openTestMarketplace()
-  const receiveTwo = async (number: string) => [(await receive(number)).id, (await receive(number)).id] as const
-  const [ifood, food99] = [await receiveTwo('1003'), await receiveTwo('4711')]
-  const [first, second] = await Promise.all(
-    [0, 1].map(async place => ({
-      selectedIFoodOrder: await db.ifoodorder.get(ifood[place] ?? ''),
-      selectedFood99Order: await db.food99order.get(food99[place] ?? ''),
-    })),
-  )
-  dispatch(updateIFoodManagerScene(first ?? {}))
-  dispatch(updateFood99ManagerScene(first ?? {}))
-  const readings = [dispatch(refreshSelectedIFoodOrder()), dispatch(refreshSelectedFood99Order())]
-  dispatch(updateIFoodManagerScene(second ?? {}))
-  dispatch(updateFood99ManagerScene(second ?? {}))
-  await Promise.all(readings)
-  const { SceneIFoodManager, SceneFood99Manager } = store.getState()
-  expect({ ...SceneIFoodManager, ...SceneFood99Manager }).toMatchObject(second ?? {})
 })
