@@ -7,7 +7,7 @@ import {
   nameOtherTerminal,
 } from '@/delivery/food99/documentClaim'
 import { createFood99Instance, type Food99Integration } from '@/delivery/food99/Food99Integration'
-import { isCancelledHere, showReportedDocument } from '@/delivery/food99/linkFood99Document'
+import { showReportedDocument } from '@/delivery/food99/linkFood99Document'
 import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
 import { type CodedError, createCodedError, getErrorMessage } from '@/helper/Function/errors'
@@ -21,8 +21,6 @@ import type { BillingFailure, BillingOptions } from './DeliveryBillingRequest'
 
 const PORTAL_SILENT =
   'Sem comunicação com o Portal: não é possível garantir que o cupom não foi emitido em outro caixa.'
-const CANCELLATION_UNKNOWN =
-  'O cupom anterior deste pedido foi cancelado, mas o Portal ainda não registrou o cancelamento. Sincronize o caixa e tente novamente.'
 
 /** Why this terminal may not bill the order now. */
 interface Refusal {
@@ -92,13 +90,6 @@ function explainSilence(food99: Food99Integration, orderId: string, error: unkno
 }
 
 async function explainEmission(food99: Food99Integration, orderId: string, claim: Food99ClaimAnswer): Promise<Refusal> {
-  if (await isCancelledHere(claim.documentId)) {
-    food99.log(`Pedido ${orderId}: o Portal ainda guarda o cupom cancelado ${claim.documentId}.`)
-    return {
-      failure: createCodedError('PORTAL_UNAVAILABLE', CANCELLATION_UNKNOWN),
-      dialog: { title: 'Não foi possível gerar o cupom', text: CANCELLATION_UNKNOWN },
-    }
-  }
   const name = nameOtherTerminal(claim)
   await showReportedDocument(food99, orderId, claim)
   food99.log(`Pedido ${orderId} já tem cupom ${claim.documentId} emitido no caixa ${name}.`)

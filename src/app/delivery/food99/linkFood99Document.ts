@@ -42,7 +42,7 @@ export async function linkFood99Document(
 }
 
 /** The Portal may not have heard of the cancellation yet. */
-export async function isCancelledHere(documentId: string | null | undefined): Promise<boolean> {
+async function isCancelledHere(documentId: string | null | undefined): Promise<boolean> {
   return Boolean(documentId) && (await db.document.get(String(documentId)))?.status === 'cancelled'
 }
 
