@@ -166,7 +166,7 @@ test('a deposit whose answer is lost counts once, and what the sale does not nee
   await enter()
   await terminal.see('Escolha a forma de pagamento do sinal:')
   await terminal.see('Dinheiro')
-  await terminal.reach('SceneSale', sale => sale.customerOrderList?.length === 2)
+  await terminal.reach('SceneSale', sale => sale.customerOrderList.length === 2)
 
   await terminal.portal.script({ path: '/customerorder/deposit', times: 1, lose: true })
   await enter()
@@ -216,7 +216,7 @@ test('an order left without a deposit is printed once; a cancelled one gives its
   for (const text of ['Rita', '', '', '2812', 'Bolo', '', '', '', '']) await enter(text)
   await terminal.see('Complete a data, com o ano.')
   for (const text of ['28122026', '', '', '', '', '', '']) await enter(text)
-  await terminal.reach('SceneSale', sale => sale.customerOrderList?.length === 2)
+  await terminal.reach('SceneSale', sale => sale.customerOrderList.length === 2)
   await reachCalm()
   await terminal.action('CANCEL')
   expect(await readPrintout('Cliente: Rita')).toMatch(
@@ -229,7 +229,7 @@ test('an order left without a deposit is printed once; a cancelled one gives its
   await enter('Desistiu')
   await enter()
   expect(await readPrintout('DEVOLUCAO DE SINAL')).toContain('Valor devolvido: R$ 10,00')
-  await terminal.reach('SceneSale', sale => sale.customerOrderList?.length === 1)
+  await terminal.reach('SceneSale', sale => sale.customerOrderList.length === 1)
   await reachCalm()
   await terminal.action('CANCEL')
   await reachNextSale()

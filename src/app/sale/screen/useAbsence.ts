@@ -30,8 +30,6 @@ const STAFF_STATUSES = new Map<is.SaleStatus | null, is.SaleStatus>([
 /** The purchase is stored, and what may still be printed is asked. */
 const RECEIPT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
   is.STATUS_CONFIRMING_DOCUMENT_PRINT,
-  is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
-  is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
   is.STATUS_WAITING_SCREEN_PRINTER,
 ])
 

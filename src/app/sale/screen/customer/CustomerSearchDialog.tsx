@@ -128,11 +128,12 @@ function OpenSearch() {
       <div className="DialogTable" ref={list}>
         <CustomerTable {...{ customers, columns, selected }} onSelect={select} onChoose={confirm} />
       </div>
-      <p className="outcome" role="status">
-        {hasFailed && 'Não foi possível pesquisar agora. Verifique a conexão e tente de novo.'}
-        {isUnknown &&
-          `Nenhum cliente encontrado.${isDelivery ? ' Pressione Enter para cadastrar um cliente novo.' : ''}`}
-      </p>
+      {isDelivery && (
+        <p className="outcome" role="status">
+          {hasFailed && 'Não foi possível pesquisar agora. Verifique a conexão e tente de novo.'}
+          {isUnknown && 'Nenhum cliente encontrado. Pressione Enter para cadastrar um cliente novo.'}
+        </p>
+      )}
     </StatusDialog>
   )
 }
