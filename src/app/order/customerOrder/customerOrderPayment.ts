@@ -56,7 +56,7 @@ export function reserveCustomerOrderForPayment(
         const reserved = await dispatch(underVeil('Consultando a encomenda...', () => reserveCustomerOrder(code)))
         // Not released when it is spent: the reservation is that of the sale which it paid.
         const { SceneSale: sale } = getState()
-        await requireUnspentDeposit(reserved, sale, sale.saleAttemptId)
+        await requireUnspentDeposit(reserved, sale)
         order = reserved
         await dispatch(clearPaymentMethodAdjustment())
         const deposit = roundDecimals(order.balance, 2)

@@ -151,21 +151,21 @@ test('the surplus leaves the drawer with the sale, once', async () => {
 const SOLD = { iddocument: 'sold', status: 'active', synchronization: SYNCHRONIZATION_WAITING }
 const DEPOSIT_PAID = { id_customer_order: 'encomenda-301' }
 test.each([
-  { what: 'a sale', table: 'document', record: { ...SOLD, ...DEPOSIT_PAID }, text: 'já foi usado neste caixa' },
+  {
+    what: 'a sale',
+    table: 'documentpayment',
+    record: { iddocumentpayment: 'paid', iddocument: 'sold', total_payment: 10, ...DEPOSIT_PAID },
+  },
   {
     what: 'a part of a comanda',
     table: 'presale',
-    record: {
-      idpresale: 'comanda-12',
-      paymentList: [makePayment(DEPOSIT_PAID)],
-      payments: [makePayment(DEPOSIT_PAID)],
-    },
-    text: 'já paga parte de uma conta',
+    record: { idpresale: 'comanda-12', paymentList: [makePayment(DEPOSIT_PAID)] },
   },
-])('a deposit that paid $what neither pays another sale nor goes back', async ({ table, record, text }) => {
-  const { dispatch, fill, sale, cancel, sent, lastDialog, portal } = await openOrder()
+])('a deposit that paid $what neither pays another sale nor goes back', async ({ table, record }) => {
+  const { dispatch, fill, sale, cancel, sent, lastDialog } = await openOrder()
+  const text = 'já foi usado neste caixa'
+  await db.table('document').add(SOLD)
   await db.table(table).add(record)
-  if (table === 'presale') await portal.records(table, [record])
   await cancel()
   expect(lastDialog()?.text).toContain(text)
   await fill({ productList: [makeLine({ quantity: 3 })] })

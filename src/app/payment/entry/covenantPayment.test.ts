@@ -157,9 +157,8 @@ test('in self-service only the right PIN pays, and the sale never holds it', asy
 })
 
 test('cashback is spent once, also where the Portal has yet to hear of the sale or comanda that it paid', async () => {
-  const { dispatch, fill, sale, dialog, answer, portal } = await openPayment(20, { type: 'cashback' })
+  const { dispatch, fill, sale, dialog, answer } = await openPayment(20, { type: 'cashback' })
   const payments = [makePayment({ type: 'cashback', value: 4, customer_cpf_cnpj: JOANA })]
-  await portal.records('presale', [{ idpresale: 'comanda-12', payments }])
   await db.table('presale').add({ idpresale: 'comanda-12', paymentList: payments })
   const sold = { iddocument: 'sold', status: 'active', synchronization: SYNCHRONIZATION_WAITING }
   await db.document.add(sold as DocumentRecord)

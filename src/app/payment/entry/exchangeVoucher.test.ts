@@ -179,14 +179,8 @@ test("another checkout's voucher is worth less while it pays a part of an open c
   await portal.records('document', [RETURN])
   await db.document.delete('return')
   const payments = [makePayment({ iddocumentreturn: 'return', value: 70 })]
-  const comanda = { idpresale: 'comanda-12', identificator: '12', presaletype: 'default' }
-  await portal.records('presale', [{ ...comanda, payments }])
-  await db.table('presale').add({ ...comanda, paymentList: payments })
-  const readUsed = async () => (await dispatch(findExchangeVoucher('100007')))?.exchange_voucher_used_value
-  expect(await readUsed()).toBe(70)
-  // Billed elsewhere, the Portal knows of it by the sale.
-  await portal.records('presale', [{ ...comanda, deleted: true }])
-  expect(await readUsed()).toBe(0)
+  await db.table('presale').add({ idpresale: 'comanda-12', paymentList: payments })
+  expect(await dispatch(findExchangeVoucher('100007'))).toMatchObject({ exchange_voucher_used_value: 70 })
 })
 
 test('a voucher is worth again what a cancelled sale had taken from it', async () => {

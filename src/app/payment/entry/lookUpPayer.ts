@@ -6,28 +6,24 @@ import { underVeil } from '@/core/veil/underVeil'
 import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { sumBy } from '@/helper/Function/lists'
 import { escapeHtml } from '@/helper/Function/text'
-import { readPaymentsOnOtherPreSales } from '@/order/portal/readPaymentsOnOtherPreSales'
 import { fetchPayer } from '@/payment/portal/covenant'
-import { readUnsentPayments } from '@/payment/records/readUnsentPayments'
+import { readUncountedPayments, type UncountedPayment } from '@/payment/records/readUncountedPayments'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
-import type { SalePayment } from '@/type/SalePayment'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import { STATUS_VERIFYING_COVENANT_CPFCNPJ } from '@/type/sale'
 import type { PayerData } from './payerData'
-
-type AccountPayment = Pick<SalePayment, 'type' | 'value'>
 
 export interface Payer {
   customer: Customer
   /** What identifies the payer: as it was typed, or his own CPF/CNPJ in place of a typed code. */
   cpfCnpj: string
   /** What the payer has paid in sales that the Portal has yet to hear of, and on other orders that are no sales yet. */
-  paidElsewhere: AccountPayment[]
+  paidElsewhere: UncountedPayment[]
 }
 
 export const startVerifyingPayer = () =>
@@ -44,7 +40,7 @@ export function lookUpPayer(
       const customer = await dispatch(underVeil('Consultando cliente...', () => fetchPayer(typed)))
       const isNumber = validateCpf(typed) || validateCnpj(typed)
       const cpfCnpj = isNumber ? typed : customer.cpfcnpj || typed
-      const paidElsewhere = await readPaidElsewhere(getState().SceneSale, cpfCnpj)
+      const paidElsewhere = await readUncountedPayments(getState().SceneSale, isPaidBy(cpfCnpj))
       if (dispatch(isSaleOver())) return null
       const refusal = findRefusal(customer)
       if (refusal) throw new Error(refusal)
@@ -73,16 +69,10 @@ export function toPayerData({ customer, cpfCnpj }: Payer): PayerData {
   }
 }
 
-const isPaidBy = (cpfCnpj: string) => (payment: Pick<SalePayment, 'customer_cpf_cnpj'>) =>
-  payment.customer_cpf_cnpj === formatCpfCnpj(cpfCnpj)
-
-async function readPaidElsewhere(sale: SceneSaleState, cpfCnpj: string): Promise<AccountPayment[]> {
-  const isHis = isPaidBy(cpfCnpj)
-  // The payments of a budget that is being billed stand in the sale.
-  const unsent = await readUnsentPayments(payment => isHis(payment) && payment.iddocument !== sale.budgetOringinId)
-  const inSales = unsent.map(payment => ({ type: payment.paymentmethod_type ?? '', value: payment.total_payment }))
-  return [...inSales, ...(await readPaymentsOnOtherPreSales(sale, isHis))]
-}
+const isPaidBy =
+  (cpfCnpj: string) =>
+  ({ customer_cpf_cnpj }: UncountedPayment) =>
+    customer_cpf_cnpj === formatCpfCnpj(cpfCnpj)
 
 /** What was taken from the payer's credit or cashback and the Portal does not know of yet. */
 export function sumSpentCents(

@@ -3,13 +3,11 @@ import type { AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
-import { readPaymentsOnOtherPreSales } from '@/order/portal/readPaymentsOnOtherPreSales'
-import { readUnsentPayments } from '@/payment/records/readUnsentPayments'
+import { readUncountedPayments } from '@/payment/records/readUncountedPayments'
 import { describeVoucherUse, getUsedValue } from '@/payment/records/voucherFields'
 import { Amount, Figure, FilledText, readAnswer } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
-import type { SalePayment } from '@/type/SalePayment'
 
 /** What the payment relies on; the rest of the record stays as it came. */
 const VoucherAnswer = v.object({
@@ -63,13 +61,12 @@ function findOnPortal(documentnumber: string): AppThunk<Promise<DocumentRecord |
     try {
       const voucher = await askPortal(documentnumber)
       if (!voucher) return null
-      const isPaidByIt = ({ iddocumentreturn }: Pick<SalePayment, 'iddocumentreturn'>) =>
-        iddocumentreturn === voucher.iddocument
-      const inSales = await readUnsentPayments(isPaidByIt)
-      const onPreSales = await readPaymentsOnOtherPreSales(getState().SceneSale, isPaidByIt)
-      const uncounted = sumBy(inSales, payment => payment.total_payment) + sumBy(onPreSales, payment => payment.value)
-      const isClosed = inSales.some(({ exchange_voucher_closed }) => exchange_voucher_closed === 1)
-      const used = isClosed ? voucher.total_document : getUsedValue(voucher) + uncounted
+      const uncounted = await readUncountedPayments(
+        getState().SceneSale,
+        ({ iddocumentreturn }) => iddocumentreturn === voucher.iddocument,
+      )
+      const isClosed = uncounted.some(({ exchange_voucher_closed }) => exchange_voucher_closed === 1)
+      const used = isClosed ? voucher.total_document : getUsedValue(voucher) + sumBy(uncounted, ({ value }) => value)
       return { ...voucher, ...describeVoucherUse(used, voucher.total_document) }
     } finally {
       dispatch(setLoading(false))
