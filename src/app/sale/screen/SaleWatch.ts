@@ -24,6 +24,7 @@ import {
 } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
 
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { keepKeysOf } from '@/sale/input/saleGate'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
@@ -34,7 +35,7 @@ import { SALEMODEL_PRICECHECKER, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_P
 
 import { isCounter } from '@/type/saleModels'
 import { checkTefOnArrival } from './checkTefOnArrival'
-import { restoreAfterCommands, restoreSavedSale } from './restoreSavedSale'
+import { restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
 import { useAbsence } from './useAbsence'
 
@@ -57,11 +58,12 @@ export function SaleWatch() {
 
   // The stored sale is back before the first key arrives.
   const hasArrived = useRef(false)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another way of selling starts with another sale
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another way of selling begins with the next sale
   useEffect(() => {
-    dispatch(hasArrived.current ? restoreAfterCommands() : restoreSavedSale())
+    if (!hasArrived.current) dispatch(restoreSavedSale())
+    else if (!getState().SceneSale.saleInitialized) void dispatch(resetSaleState())
     hasArrived.current = true
-  }, [dispatch, saleModel, onlyPreSales])
+  }, [dispatch, getState, saleModel, onlyPreSales])
 
   useEffect(() => {
     if (!takesKeysHere) return

@@ -69,46 +69,22 @@ test('a shop that sells on comandas only begins with their question, unless the 
 })
 
 const OWN = makePayment({ value: 5 })
-const READ = makeLine()
-const COMANDA = { idpresale: 'c', asRead: { lines: [READ], update: null } }
-const FROM_COMANDA = { selectedPreSale: COMANDA, preSaleListForPayment: [COMANDA], productList: [READ] }
-const ON_PAD = { ...FROM_COMANDA, productList: [makeLine()], initialSaleStatus: is.STATUS_LISTING_PRESALES }
+const COMANDA = { idpresale: 'c', asRead: { lines: [], update: null } }
+const ON_PAD = { selectedPreSale: COMANDA, initialSaleStatus: is.STATUS_LISTING_PRESALES }
 test.each([
   { name: 'a half-paid one', saleModel: is.SALEMODEL_PRICECHECKER, saved: { paymentList: [OWN] }, becomes: 'undone' },
-  { name: 'an unpaid one', saleModel: is.SALEMODEL_PRICECHECKER, saved: {}, becomes: 'undone' },
-  {
-    name: 'a half-paid one',
-    saleModel: is.SALEMODEL_PRESALECOLLECTOR,
-    saved: { paymentList: [OWN] },
-    becomes: 'undone',
-  },
+  { name: 'an unpaid one', saleModel: is.SALEMODEL_PRICECHECKER, saved: {}, becomes: 'dropped' },
   {
     name: 'a comanda',
     saleModel: is.SALEMODEL_PRESALECOLLECTOR,
-    saved: { ...FROM_COMANDA, paymentList: [{ ...OWN, from_presale: true }] },
-    becomes: 'left to the Portal',
-  },
-  {
-    name: 'a comanda with something new',
-    saleModel: is.SALEMODEL_PRESALECOLLECTOR,
-    saved: { ...FROM_COMANDA, productList: [{ ...READ, quantity: 2 }] },
-    becomes: 'undone',
+    saved: { selectedPreSale: COMANDA, paymentList: [{ ...OWN, from_presale: true }] },
+    becomes: 'dropped',
   },
   { name: 'a half-paid one', saleModel: is.SALEMODEL_CATEGORIZED, saved: { paymentList: [OWN] }, becomes: 'continued' },
-  { name: "the pad's comanda", saleModel: is.SALEMODEL_TRADITIONAL, saved: ON_PAD, becomes: 'left to the Portal' },
-  { name: "the pad's comanda", saleModel: is.SALEMODEL_SELFCHECKOUT, saved: ON_PAD, becomes: 'left to the Portal' },
-  { name: 'a comanda', saleModel: is.SALEMODEL_SELFCHECKOUT, saved: FROM_COMANDA, becomes: 'left to the Portal' },
   { name: 'a purchase', saleModel: is.SALEMODEL_SELFCHECKOUT, saved: {}, becomes: 'continued' },
-  {
-    name: 'a quotation',
-    saleModel: is.SALEMODEL_SELFCHECKOUT,
-    saved: { operation: is.OPERATION_BUDGET },
-    becomes: 'undone',
-  },
+  { name: "the pad's comanda", saleModel: is.SALEMODEL_TRADITIONAL, saved: ON_PAD, becomes: 'dropped' },
 ] as const)('under $saleModel $name is $becomes', async ({ saleModel, saved, becomes }) => {
-  const { dispatch, sale, getState } = await openTestSale({
-    settings: { general: { saleModel }, budget: { active: true } },
-  })
+  const { dispatch, sale, getState } = await openTestSale({ settings: { general: { saleModel } } })
   const usual = {
     saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
     initialSaleStatus: is.STATUS_WAITING_PRODUCT,
@@ -121,7 +97,6 @@ test.each([
   await expect.poll(() => sale().productList).toHaveLength(becomes === 'continued' ? 1 : 0)
   const records = (await db.suspiciousaction.toArray()).map(({ actiontype }) => actiontype)
   expect(records.includes('cancel-unfinished-sale')).toBe(becomes === 'undone')
-  // Once it is a counter again, it begins with a product; and no guest ends a quotation in place of a purchase.
-  if (becomes === 'continued') return
-  expect(sale()).toMatchObject({ initialSaleStatus: sale().saleStatus, operation: is.OPERATION_SALE })
+  // Once it is a counter again, it begins with a product.
+  if (becomes !== 'continued') expect(sale().initialSaleStatus).toBe(sale().saleStatus)
 })

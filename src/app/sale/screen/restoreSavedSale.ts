@@ -6,7 +6,6 @@ import type { AppThunk } from '@/core/store'
 import { checkRestoredFood99Sale } from '@/delivery/billing/checkRestoredFood99Sale'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
-import { listLinesAddedHere } from '@/order/rules/preSaleBill'
 import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { takeBackDocument } from '@/payment/finalize/takeBackDocument'
@@ -19,7 +18,7 @@ import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { leavePaymentPhase } from '@/sale/engine/payment/saleBeforePromotions'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
-import { getSaleCommandsEnd, isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { isSaleCommandRunning, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { checkLabelWeight, readProductWeightFromScale } from '@/sale/item/scaleReadings'
 import { findUnnumberedDocument, setSaleAttempt } from '@/sale/state/saleAttempt'
 import { getStartOperation, isPaymentStatus, isSaleEmpty } from '@/sale/state/salePredicates'
@@ -39,12 +38,12 @@ const CONTINUED_STATUSES: Record<string, is.SaleStatus> = {
   [is.STATUS_VERIFYING_COVENANT_CPFCNPJ]: is.STATUS_WAITING_PAYMENT_METHOD,
 }
 
-export function restoreSavedSale(sale?: SavedSale | null): AppThunk {
+export function restoreSavedSale(): AppThunk {
   return (dispatch, getState) => {
     const { HelperSettings: settings } = getState()
-    const saved = sale ?? readSavedSale()
-    if (saved && isStranded(saved, settings)) void dispatch(undoStrandedSale())
-    else if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
+    const saved = readSavedSale()
+    if (saved && isWorthRestoring(saved, settings)) dispatch(continueSale(prepareSavedSale(saved, settings)))
+    else if (saved && holdsMoney(saved)) void dispatch(undoSavedSale())
     else {
       setSaleAttempt(null, null)
       dispatch(resetSaleState())
@@ -53,83 +52,43 @@ export function restoreSavedSale(sale?: SavedSale | null): AppThunk {
   }
 }
 
-/** For settings that change while the scene is open: what is under way, such as a card on its machine, ends first. */
-export function restoreAfterCommands(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    for (let end = getSaleCommandsEnd(getState); end; end = getSaleCommandsEnd(getState)) await end
-    const { SceneSale: sale, HelperSettings: settings } = getState()
-    const isForGuests = settings.general.saleModel === is.SALEMODEL_SELFCHECKOUT
-    // What is typed is stored with the next step only. Without the amount, Enter would charge the whole sale.
-    dispatch(restoreSavedSale(isForGuests ? readSavedSale() : sale))
-  }
+/** Another sale model may have been chosen since. Only where sales are paid somebody can finish it. */
+function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings): boolean {
+  const began = saved.initialSaleStatus ?? is.STATUS_WAITING_PRODUCT
+  // The waiter's pad writes each item to its comanda at once.
+  if (getSaleModelTraits(general).ends !== 'paid' || began === is.STATUS_LISTING_PRESALES) return false
+  if (saved.productList?.length || saved.paymentList?.length) return true
+  // Begun under other settings, it would go on asking for a price or a comanda, with no way to sell.
+  const beginsAlike = began === is.STATUS_WAITING_PRODUCT && !presale.keepOnlyPreSaleWorking
+  return beginsAlike && saved.saleStatus !== is.STATUS_CONFIRMING_EXIT
 }
 
-/** Begun when another sale model was chosen: nobody could finish or cancel it in this one. */
-function isStranded(saved: SavedSale, settings: HelperSettings): boolean {
-  const isOrder = saved.ifoodOrder || saved.food99Order
-  const hasOwnPayments = saved.paymentList?.some(payment => !payment.from_presale)
-  const isOpen = !saved.idDocument && (hasOwnPayments || holdsGoods(saved))
-  return !goesOnHere(saved, settings) && !isOrder && isOpen
-}
+/** What a comanda's guests paid before stays with it, and so do the payments of a finished sale. */
+const holdsMoney = ({ idDocument, paymentList = [] }: SavedSale) =>
+  !idDocument && paymentList.some(payment => !payment.from_presale)
 
-/** A guest at the self-checkout pays for what he took himself: no table's bill, no quotation, nothing that came back. */
-function goesOnHere(saved: SavedSale, settings: HelperSettings): boolean {
-  const { general } = settings
-  if (general.saleModel !== is.SALEMODEL_SELFCHECKOUT) return getSaleModelTraits(general).ends === 'paid'
-  const operation = saved.operation ?? is.OPERATION_SALE
-  return !saved.selectedPreSale && operation === getStartOperation(settings, is.OPERATION_SALE)
-}
-
-function undoStrandedSale(): AppThunk<Promise<unknown>> {
+function undoSavedSale(): AppThunk<Promise<unknown>> {
   return runSaleCommand(
     async dispatch => {
       const logUndone = (error: unknown) => console.error('Os pagamentos da venda não foram desfeitos:', error)
       await dispatch(giveBackSavedPayments()).catch(logUndone)
       await dispatch(resetSaleState())
     },
-    { joinAs: 'undoStrandedSale', locks: true },
+    { locks: true },
   )
 }
 
 /** Before a sale is dropped, on screen or only stored: undoes its payments, and the audit hears of it. */
 export function giveBackSavedPayments(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    if (!isWorthRecording(getState().SceneSale)) {
-      // After a start the sale is only in storage, until the sale scene opens.
-      const saved = readSavedSale()
-      if (saved && isWorthRecording(saved))
-        await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
-    }
-    if (!isWorthRecording(getState().SceneSale)) return
+    // After a start the sale is only in storage, until the sale scene opens.
+    const saved = getState().SceneSale.paymentList.length > 0 ? null : readSavedSale()
+    if (saved) await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
+    if (!holdsMoney(getState().SceneSale)) return
     await dispatch(takeBackDocument(getState().SceneSale))
     const { payments } = await dispatch(undoSalePayments())
     await dispatch(recordSaleCancellation(payments))
   }
-}
-
-/** A sale with a document is finished: its payments stay. */
-const isWorthRecording = (sale: SavedSale) =>
-  !sale.idDocument && (Boolean(sale.paymentList?.length) || holdsGoods(sale))
-
-/** Rung up here for a customer; what a comanda held before stays with it. */
-function holdsGoods(saved: SavedSale): boolean {
-  return !isFromPad(saved) && listLinesAddedHere(saved).length > 0
-}
-
-/** The waiter's pad writes each item to its comanda at once. */
-const isFromPad = ({ initialSaleStatus }: SavedSale) => initialSaleStatus === is.STATUS_LISTING_PRESALES
-
-function isWorthRestoring(saved: SavedSale, settings: HelperSettings): boolean {
-  const { general, presale } = settings
-  if (general.saleModel === is.SALEMODEL_PRICECHECKER) return false
-  if (saved.ifoodOrder || saved.food99Order) return true
-  if (general.saleModel === is.SALEMODEL_PRESALECOLLECTOR || isFromPad(saved)) return false
-  if (general.saleModel === is.SALEMODEL_SELFCHECKOUT && !goesOnHere(saved, settings)) return false
-  // The Portal knows a comanda only as it was saved last.
-  if (saved.productList?.length || saved.paymentList?.length) return true
-  // Begun under other settings, it would go on asking for a price or a comanda, with no way to sell.
-  const beganWithProduct = (saved.initialSaleStatus ?? is.STATUS_WAITING_PRODUCT) === is.STATUS_WAITING_PRODUCT
-  return !presale.keepOnlyPreSaleWorking && saved.saleStatus !== is.STATUS_CONFIRMING_EXIT && beganWithProduct
 }
 
 /** Takes out of the stored record what belonged to the moment. */
