@@ -122,11 +122,8 @@ function pressInConsultation(press: KeyPress): AppThunk<unknown> | undefined {
   const line = isFreshText ? '' : press.line
 
   if (actions.includes('CANCEL')) return leaveConsult(press)
-  // The touch grid has a search field of its own, which takes over what waited for the sale.
-  if (settings.general.saleModel === SALEMODEL_CATEGORIZED) {
-    if (!isConsultCharacter(press)) return undefined
-    return sale.priceConsultReleasedBy === null ? setInteractiveHuman(line + press.character) : undefined
-  }
+  // The touch grid has a search field of its own.
+  if (settings.general.saleModel === SALEMODEL_CATEGORIZED) return undefined
   if (actions.includes('CLEAR')) return line ? readConsultLine(press, line.slice(0, -1)) : undefined
   const move = listRules('searchProductSelectedIndex', ({ searchProductResult }) => searchProductResult).find(
     ({ key }) => actions.some(action => action === key),

@@ -19,7 +19,7 @@ async function openField(device: Parameters<typeof stubDevice>[0] = {}) {
   act(() =>
     root.render(
       <Provider store={counter.store}>
-        <SearchField field={createRef()} isReady onAnswer={() => {}} />
+        <SearchField field={createRef()} isReady />
       </Provider>,
     ),
   )

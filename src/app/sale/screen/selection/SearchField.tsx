@@ -15,17 +15,15 @@ import { useSearchRules } from './useSearchRules'
 interface SearchFieldProps {
   field: RefObject<HTMLInputElement | null>
   isReady: boolean
-  /** The products for this text have been found, or there are none. */
-  onAnswer: (text: string) => void
 }
 
 /** Finds products by name as they are typed, and by code once Enter has ended it. */
-export function SearchField({ field, isReady, onAnswer }: SearchFieldProps) {
+export function SearchField({ field, isReady }: SearchFieldProps) {
   const dispatch = useAppDispatch()
   const [detector] = useState(createTypedConfirmDetector)
   // What was being searched when the window was turned, or the sale looked at, still stands there.
   const [standing] = useState(useAppState(state => state.SceneSale.interactiveHumanIn))
-  const { change, submit, take } = useSearchRules(field, detector, onAnswer)
+  const { change, submit, take } = useSearchRules(field, detector)
   const keyboard = useOnScreenKeyboard()
   useLayoutEffect(() => {
     const input = field.current

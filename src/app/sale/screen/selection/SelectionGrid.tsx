@@ -1,6 +1,6 @@
-import { type CSSProperties, useRef, useState } from 'react'
+import { type CSSProperties, useRef } from 'react'
 import { Icon } from '@/core/kit/Icon'
-import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
+import { useAppDispatch, useAppState } from '@/core/store'
 import { isNumeric } from '@/helper/Function/numbers'
 import type { PizzaStartingPrices } from '@/order/rules/getPizzaStartingPrices'
 import { closeCategory } from '@/sale/engine/list/categories'
@@ -18,33 +18,18 @@ import './selection.css'
 export function SelectionGrid() {
   const isReady = useAppState(isSelectionReady)
   const category = useAppState(state => state.SceneSale.selectedCategory)
-  const store = useAppStore()
-  // What was searched before the sale was looked at still stands there, with its products.
-  const [answeredLetters, setAnsweredLetters] = useState(() =>
-    countLetters(store.getState().SceneSale.interactiveHumanIn),
+  // A number waits for its Enter.
+  const isSearching = useAppState(
+    ({ SceneSale: { interactiveHumanIn: text, saleStatus } }) =>
+      text !== '' && (isPriceConsultStatus(saleStatus) || !isNumeric(text)),
   )
-  const isSearching = useIsSearching(answeredLetters)
   const field = useRef<HTMLInputElement>(null)
   return (
     <section className={`card SelectionGrid ${isReady ? '' : 'resting'}`}>
-      <SearchField field={field} isReady={isReady} onAnswer={text => setAnsweredLetters(countLetters(text))} />
+      <SearchField field={field} isReady={isReady} />
       {isSearching ? <FoundProducts /> : category ? <CategoryProducts category={category} /> : <Categories />}
     </section>
   )
-}
-
-/** A large catalogue is not searched for one or two letters. */
-const SHORT_TEXT = 3
-/** Further letters change nothing on the grid. */
-const countLetters = (text: string) => Math.min(text.length, SHORT_TEXT)
-
-/** A number waits for its Enter, and until a name's search has its answer the tiles stay as they are. */
-function useIsSearching(answeredLetters: number): boolean {
-  return useAppState(({ SceneSale: { interactiveHumanIn: line, saleStatus, searchProductResult: found } }) => {
-    const isSearchText = line !== '' && (isPriceConsultStatus(saleStatus) || !isNumeric(line))
-    // What an earlier search found still stands in the sale: a finger would sell it.
-    return isSearchText && answeredLetters > 0 && (found.length > 0 || answeredLetters === SHORT_TEXT)
-  })
 }
 
 function Categories() {
@@ -81,7 +66,12 @@ function CategoryProducts({ category }: { category: CategoryRecord }) {
 
 function FoundProducts() {
   const products = useAppState(state => state.SceneSale.searchProductResult)
-  if (products.length === 0) return <Hint text="Nenhum produto foi encontrado na busca" />
+  // A consultation that a supervisor released is searched with Enter only.
+  const isReleased = useAppState(
+    ({ SceneSale: { saleStatus, priceConsultReleasedBy } }) =>
+      isPriceConsultStatus(saleStatus) && priceConsultReleasedBy !== null,
+  )
+  if (products.length === 0 && !isReleased) return <Hint text="Nenhum produto foi encontrado na busca" />
   return <ProductTiles products={products} topic={products} />
 }
 

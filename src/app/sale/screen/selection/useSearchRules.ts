@@ -1,75 +1,44 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { classifyEntrySource, type EntrySource, getKeyWallTime, type ScanDetector } from '@/core/keyboard/scanDetector'
 import { useKeys } from '@/core/keyboard/useKeys'
-import { useAppDispatch, useAppState, useAppStore } from '@/core/store'
+import { useAppState, useAppStore } from '@/core/store'
 import { isNumeric } from '@/helper/Function/numbers'
 import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { startNewPriceConsult } from '@/sale/item/priceConsult'
 import { readTypedCode } from '@/sale/item/readTypedCode'
 import { runProductSearch } from '@/sale/item/runProductSearch'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
-import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { isSelectionReady } from './isSelectionReady'
 
 /** What becomes of a text while it is typed, and of one that Enter or the button ended. */
-export function useSearchRules(
-  field: RefObject<HTMLInputElement | null>,
-  detector: ScanDetector,
-  onAnswer: (text: string) => void,
-) {
-  const dispatch = useAppDispatch()
-  const store = useAppStore()
-  const line = useAppState(state => state.SceneSale.interactiveHumanIn)
-  const newestText = useRef('')
+export function useSearchRules(field: RefObject<HTMLInputElement | null>, detector: ScanDetector) {
+  const { dispatch, getState } = useAppStore()
+  const isLineEmpty = useAppState(state => state.SceneSale.interactiveHumanIn === '')
   const wasSubmitted = useRef(false)
-  const isTakingLine = useRef(false)
 
   const empty = () => {
     if (field.current) field.current.value = ''
-  }
-  /** What came before the field was there, or waited at the sale's gate, goes on in the field. */
-  const takeLine = () => {
-    const { saleStatus, interactiveHumanIn: text } = store.getState().SceneSale
-    if (!field.current) return
-    const { isConsulting, isReleased } = lookAtConsult()
-    if (isConsulting && !isReleased && text !== newestText.current) {
-      field.current.value = text
-      find(text)
-    }
-    if (saleStatus !== STATUS_WAITING_PRODUCT || !/^\d+$/.test(text)) return
-    isTakingLine.current = true
-    field.current.value = text
-    dispatch(setInteractiveHuman(''))
   }
   useKeys('tools', (_event, { actions, state }) => {
     if (actions.includes('CANCEL') && isSelectionReady(state)) empty()
     return false
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the sale has changed its input line
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the sale has emptied its input line
   useLayoutEffect(() => {
-    if (line) {
-      takeLine()
-      return
-    }
-    if (!isTakingLine.current) empty()
-    isTakingLine.current = false
-    newestText.current = ''
-    onAnswer('')
-  }, [line])
+    if (isLineEmpty) empty()
+  }, [isLineEmpty])
 
   /** A supervisor releases one consultation: what it is used for decides what may still be typed. */
   const lookAtConsult = () => {
-    const { saleStatus, priceConsultReleasedBy, priceConsultUsed } = store.getState().SceneSale
+    const { saleStatus, priceConsultReleasedBy, priceConsultUsed } = getState().SceneSale
     const isConsulting = isPriceConsultStatus(saleStatus)
     const isReleased = isConsulting && priceConsultReleasedBy !== null
     return { isConsulting, isReleased, isUsed: isReleased && priceConsultUsed }
   }
 
-  const find = async (text: string, ...submitted: [isSubmitted?: boolean, source?: EntrySource]) => {
-    newestText.current = text
+  const find = (text: string, ...submitted: [isSubmitted?: boolean, source?: EntrySource]) => {
     dispatch(setInteractiveHuman(text))
-    await dispatch(runProductSearch(text, ...submitted))
-    if (newestText.current === text) onAnswer(text)
+    dispatch(runProductSearch(text, ...submitted))
   }
 
   const change = (text: string) => {
@@ -77,12 +46,12 @@ export function useSearchRules(
     if (isUsed) {
       if (!text) return
       empty()
-      if (!store.getState().HelperAskPermission.visible) dispatch(startNewPriceConsult())
+      if (!getState().HelperAskPermission.visible) dispatch(startNewPriceConsult())
     } else if (isReleased) {
       dispatch(setInteractiveHuman(text))
     } else if (isConsulting || !isNumeric(text)) {
       // A code that was typed and taken back leaves the open category alone.
-      if (text || store.getState().SceneSale.interactiveHumanIn) find(text)
+      if (text || getState().SceneSale.interactiveHumanIn) find(text)
     }
   }
 
