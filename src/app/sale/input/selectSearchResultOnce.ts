@@ -1,21 +1,14 @@
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { isAlwaysAskQuantity } from '@/sale/item/isAlwaysAskQuantity'
 import { selectProduct } from '@/sale/item/selectProduct'
 import type { ProductRecord } from '@/type/database'
 
-/** The product chosen in the search that is on its way into the sale: a second Enter must not add it again. */
-const chosen = { isBeingAdded: false }
-
-export function isSearchResultBeingAdded(): boolean {
-  return chosen.isBeingAdded
-}
-
+/** Adds the product chosen in the search; a second Enter on its way into the sale does not add it again. */
 export function selectSearchResultOnce(product: ProductRecord): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    if (chosen.isBeingAdded) return
-    chosen.isBeingAdded = true
+  const select: AppThunk<Promise<void>> = async (dispatch, getState) => {
     try {
       await dispatch(selectProduct(product, null, isAlwaysAskQuantity(getState())))
     } catch (error) {
@@ -26,8 +19,7 @@ export function selectSearchResultOnce(product: ProductRecord): AppThunk<Promise
         `Falha ao lancar o produto escolhido na pesquisa: ${getErrorMessage(error)} (idproduct ${id})`,
         { stacktrace: error instanceof Error ? error.stack : undefined },
       )
-    } finally {
-      chosen.isBeingAdded = false
     }
   }
+  return runSaleCommand(select, { joinAs: 'selectSearchResult' })
 }

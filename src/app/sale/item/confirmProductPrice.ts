@@ -6,6 +6,7 @@ import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'
 import { checkItemLimits, getItemSurchargeForQuantity } from '@/payment/pricing/itemLimits'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
   calculateGrantedDiscount,
@@ -17,7 +18,6 @@ import {
 import { toCents } from '@/sale/totals/splitCents'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { confirmProduct } from './confirmProduct'
-import { answerInTurn } from './enterInTurn'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 
@@ -25,7 +25,7 @@ const PRICE_LIMIT = 1_000_000
 
 /** Takes the price typed for the product being entered, or for the line being edited. */
 export function confirmProductPrice(done?: () => unknown): AppThunk<Promise<void>> {
-  return answerInTurn(async (dispatch, getState) => {
+  const answer: AppThunk<Promise<void>> = async (dispatch, getState) => {
     const { productPrice, askQuantity, selectedProductListEditingIndex: index, productList } = getState().SceneSale
     const price = roundDecimals(parseNumber(productPrice), 2)
     if (price <= 0 || Math.round(price) >= PRICE_LIMIT) {
@@ -66,7 +66,8 @@ export function confirmProductPrice(done?: () => unknown): AppThunk<Promise<void
     )
     await dispatch(applyWholesalePrices())
     done?.()
-  })
+  }
+  return runSaleCommand(answer, { joinAs: 'confirmProductPrice' })
 }
 
 /** Why the line cannot take the price, in the operator's words; a refused discount is kept for the store's owner. */

@@ -1,8 +1,8 @@
 import type { AppThunk } from '@/core/store'
 // biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
 import { changeLineQuantity } from '@/sale/engine/line/changeQuantity'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { confirmTypedQuantity } from './confirmProductWeight'
-import { answerInTurn } from './enterInTurn'
 
 /** Who allowed the reduction of a line's quantity, and why. */
 export interface ReductionInfo {
@@ -15,12 +15,13 @@ export function confirmProductQuantity(
   done?: () => unknown,
   info: ReductionInfo | null = null,
 ): AppThunk<Promise<void>> {
-  return answerInTurn(async (dispatch, getState) => {
+  const answer: AppThunk<Promise<void>> = async (dispatch, getState) => {
     const isLineEdited = getState().SceneSale.selectedProductListEditingIndex !== null
     await dispatch(
       isLineEdited
         ? changeLineQuantity(done, info)
         : confirmTypedQuantity('Informe a quantidade do produto', 'Quantidade inválida para o produto', done),
     )
-  })
+  }
+  return runSaleCommand(answer, { joinAs: 'confirmProductQuantity' })
 }

@@ -1,9 +1,9 @@
 import type { AppThunk } from '@/core/store'
 import { parseNumber } from '@/helper/Function/numbers'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { confirmProduct } from './confirmProduct'
-import { answerInTurn } from './enterInTurn'
 
 /** Takes the weight typed for the product being entered. */
 export function confirmProductWeight(done?: () => unknown): AppThunk<Promise<void>> {
@@ -16,7 +16,7 @@ export function confirmTypedQuantity(
   invalidMessage: string,
   done?: () => unknown,
 ): AppThunk<Promise<void>> {
-  return answerInTurn(async (dispatch, getState) => {
+  const answer: AppThunk<Promise<void>> = async (dispatch, getState) => {
     const quantity = parseNumber(getState().SceneSale.productQuantity) ?? 0
     if (quantity <= 0 || !isValidItemQuantity(quantity)) {
       dispatch(updateSaleReducer({ interactiveError: quantity <= 0 ? missingMessage : invalidMessage }))
@@ -25,5 +25,6 @@ export function confirmTypedQuantity(
     done?.()
     dispatch(updateSaleReducer({ productQuantityInformed: true }))
     await dispatch(confirmProduct())
-  })
+  }
+  return runSaleCommand(answer, { joinAs: 'confirmTypedQuantity' })
 }

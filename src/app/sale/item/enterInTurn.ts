@@ -49,16 +49,3 @@ function getOpenQuestion({ SceneSale, HelperAskPermission }: AppState): string |
   if (HelperAskPermission.visible) return 'permission'
   return getStatusTraits(SceneSale.saleStatus).asks === 'product' ? null : SceneSale.saleStatus
 }
-
-/** Takes the operator's answer about the product being entered; a second Enter must not answer what is asked next. */
-export function answerInTurn(answer: AppThunk<Promise<void>>): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { saleStatus, product } = getState().SceneSale
-    await dispatch(
-      runSaleCommand(async dispatch => {
-        const { SceneSale } = getState()
-        if (SceneSale.saleStatus === saleStatus && SceneSale.product === product) await dispatch(answer)
-      }),
-    )
-  }
-}

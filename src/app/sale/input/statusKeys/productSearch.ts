@@ -8,7 +8,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isNameSearchByHotkeyOnly, showKeyWithoutFunction } from '@/sale/input/hotkeyRules'
 import type { KeyPress, StatusKeys } from '@/sale/input/keyPress'
 import { INVALID_QUANTITY } from '@/sale/input/refusals'
-import { isSearchResultBeingAdded, selectSearchResultOnce } from '@/sale/input/selectSearchResultOnce'
+import { selectSearchResultOnce } from '@/sale/input/selectSearchResultOnce'
 import { leavePriceConsult, startNewPriceConsult } from '@/sale/item/priceConsult'
 import { closeProductSearch, runProductSearch } from '@/sale/item/runProductSearch'
 import { searchProductsByCodePrefix } from '@/sale/item/searchProductsByCodePrefix'
@@ -77,7 +77,7 @@ function addSelectedResult(): AppThunk<Promise<void>> {
     await Promise.allSettled([nameSearch.running])
     const { saleStatus, searchProductResult: found, searchProductSelectedIndex: index } = getState().SceneSale
     const product = found[index ?? -1]
-    if (saleStatus !== STATUS_SEARCHING_PRODUCT || !product || isSearchResultBeingAdded()) return
+    if (saleStatus !== STATUS_SEARCHING_PRODUCT || !product) return
     dispatch(setInteractiveHuman(''))
     await dispatch(selectSearchResultOnce(product))
   }
