@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect, useRef } from 'react'
-import { classifyEntrySource, type EntrySource, getKeyWallTime, type ScanDetector } from '@/core/keyboard/scanDetector'
+import { classifyEntrySource, getKeyWallTime, type ScanDetector } from '@/core/keyboard/scanDetector'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { useAppState, useAppStore } from '@/core/store'
 import { isNumeric } from '@/helper/Function/numbers'
@@ -36,9 +36,9 @@ export function useSearchRules(field: RefObject<HTMLInputElement | null>, detect
     return { isConsulting, isReleased, isUsed: isReleased && priceConsultUsed }
   }
 
-  const find = (text: string, ...submitted: [isSubmitted?: boolean, source?: EntrySource]) => {
+  const find = (text: string) => {
     dispatch(setInteractiveHuman(text))
-    dispatch(runProductSearch(text, ...submitted))
+    dispatch(runProductSearch(text))
   }
 
   const change = (text: string) => {
@@ -58,10 +58,7 @@ export function useSearchRules(field: RefObject<HTMLInputElement | null>, detect
   const submit = (time: number, scannedProduct: string | null = null) => {
     const typed = field.current?.value.trim() ?? ''
     // A code may be scanned behind a name that was left standing there.
-    const lastNumber = scannedProduct ?? typed.match(/\d+$/)?.[0] ?? ''
-    const isScanned = scannedProduct !== null || detector.isScanned(lastNumber, time)
-    const quantity = typed.match(/^.*\*/)?.[0] ?? ''
-    const text = isScanned ? quantity + lastNumber : typed
+    const text = scannedProduct === null ? typed : (typed.match(/^.*\*/)?.[0] ?? '') + scannedProduct
     const { isConsulting, isReleased, isUsed } = lookAtConsult()
     if (!text || isUsed) return
     // What is typed or scanned next takes the place of a text that stays.
@@ -72,12 +69,11 @@ export function useSearchRules(field: RefObject<HTMLInputElement | null>, detect
       return
     }
     wasSubmitted.current = false
-    const classified = classifyEntrySource(detector, text, time)
-    const source = isScanned ? 'scanner' : classified
     if (isConsulting || !readTypedCode(text)) {
-      find(text, true, source)
+      find(text)
       return
     }
+    const source = scannedProduct === null ? classifyEntrySource(detector, text, time) : 'scanner'
     // A code leaves the field at once: the scanner may already be typing the next one.
     empty()
     dispatch(setInteractiveHuman(''))
