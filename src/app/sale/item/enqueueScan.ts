@@ -70,7 +70,6 @@ function drainQueue(): AppThunk<Promise<void>> {
         ...getScanDiagnosticState(getState()),
       })
       queue.holdRequested = false
-      queue.isAdding = true
       try {
         await dispatch(searchProductByCode(reading.code, reading.options))
       } catch (error) {
@@ -87,7 +86,6 @@ function drainQueue(): AppThunk<Promise<void>> {
           holdRequested: queue.holdRequested,
           remaining: queue.readings.length,
         })
-        queue.isAdding = false
       }
       if (queue.holdRequested) {
         dropReadings('a tela abriu uma janela que depende do operador')

@@ -34,8 +34,6 @@ export const queue = {
   readings: [] as Reading[],
   draining: false,
   holdRequested: false,
-  /** A code from here is being added. */
-  isAdding: false,
   lastRead: { code: '', time: Number.NEGATIVE_INFINITY },
 }
 
