@@ -9,7 +9,7 @@ import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
-import { makeLine, makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
+import { makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { setSaleSeller } from '@/sale/engine/seller'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -23,7 +23,6 @@ import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { choosePaymentMethod } from './choosePaymentMethod'
 import { openKeyboard } from './keyboardFixture'
-import { showStatusPrompt } from './statusPrompts'
 
 const RICE = '7891000000304' // 10,00
 const SODA = '7891000000106' // 4,50
@@ -308,14 +307,6 @@ test('a partly paid sale comes back from under the question whether to leave', a
   dispatch(restoreSavedSale())
   await sleep(20)
   expect(sale().totalRemaining).toBe(7)
-})
-
-test('the keypad of a quantity has the decimals of its unit', async () => {
-  const { fill, dispatch, getState } = await openSale()
-  const productList = [makeLine({ unit: 'KG', product_unit: 'KG', quantity: 0.5 })]
-  await fill({ productList, selectedProductListEditingIndex: 0, saleStatus: is.STATUS_WAITING_PRODUCT_QUANTITY })
-  await dispatch(showStatusPrompt())
-  expect(getState().HelperValueGetter.decimal).toBe(3)
 })
 
 test('no key raises or lowers a refund', async () => {

@@ -11,26 +11,8 @@ import { showStatusConfirmation, showStatusPrompt } from './statusPrompts'
 
 const PRODUCTS = is.STATUS_WAITING_PRODUCT
 const PAYMENT = is.STATUS_WAITING_PAYMENT_METHOD
-const CASES: { name: string; from: is.SaleStatus; question: is.SaleStatus }[] = [
-  { name: 'the discount of the sale', from: PAYMENT, question: is.STATUS_WAITING_SALE_DISCOUNT },
-  { name: 'its surcharge', from: PAYMENT, question: is.STATUS_WAITING_SALE_SURCHARGE },
-  { name: 'its surcharge, asked beside the products', from: PRODUCTS, question: is.STATUS_WAITING_SALE_SURCHARGE },
-  { name: 'the discount of a line', from: PRODUCTS, question: is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE },
-  { name: 'the surcharge of a line', from: PRODUCTS, question: is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE },
-]
-for (const { name, from, question } of CASES) {
-  test(`the keypad, confirmed as it opened, keeps ${name}`, async () => {
-    const { dispatch, fill, sale } = await openCounter()
-    const line = makeLine({ price: 100, total_discount: 30, unit_discount: 30, total_surcharge: 5, unit_surcharge: 5 })
-    await fill({ productList: [line], selectedProductListIndex: 0, saleStatus: from })
-    await fill({ saleStatus: question })
-    await dispatch(showStatusPrompt())
-    dispatch(valueGetterConfirm())
-    await expect.poll(() => [sale().saleStatus, sale().totalFinal]).toEqual([from, 75])
-  })
-}
 
-test('a surcharge given up beside the products leads to no payment; a typed 0 takes a discount away', async () => {
+test('a surcharge given up beside the products leads to no payment; Enter alone takes a discount away', async () => {
   const { dispatch, fill, sale } = await openCounter()
   await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })] })
   await fill({ saleStatus: is.STATUS_WAITING_SALE_SURCHARGE })
@@ -41,7 +23,6 @@ test('a surcharge given up beside the products leads to no payment; a typed 0 ta
   dispatch(updateSaleReducer({ saleStatus: PAYMENT }))
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_WAITING_SALE_DISCOUNT }))
   await dispatch(showStatusPrompt())
-  dispatch(valueGetterType('0'))
   dispatch(valueGetterConfirm())
   await expect.poll(() => sale().totalFinal).toBe(10)
 })

@@ -32,10 +32,8 @@ export const LINE_PROMPTS = {
     },
     onCancel: closeAnd(resetProduct),
   }),
-  [is.STATUS_WAITING_PRODUCT_QUANTITY]: ({ sale, state, dispatch, close, closeAnd }) => ({
+  [is.STATUS_WAITING_PRODUCT_QUANTITY]: ({ state, dispatch, close, closeAnd }) => ({
     title: 'Quantidade do produto',
-    decimal: getUnitDecimals(getProduct(state).unit),
-    submultipleInput: isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {}),
     extraText: getProduct(state).name,
     onConfirm: (productQuantity: number) => {
       dispatch(updateSaleReducer({ productQuantity }))
@@ -54,25 +52,19 @@ export const LINE_PROMPTS = {
     },
     onCancel: closeAnd(resetProduct),
   }),
-  [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: ({ sale, dispatch, close, closeAnd, ifTyped }) => ({
+  [is.STATUS_WAITING_PRODUCT_DISCOUNT_VALUE]: ({ sale, dispatch, close, closeAnd }) => ({
     title: 'Desconto no produto',
     ...getValueUnit(sale),
     extraText: describeLine(sale),
     onClickSymbol: closeAnd(() => switchValueUnit(sale)),
-    onConfirm: ifTyped(
-      value => dispatch(applyItemDiscount(value, close)),
-      closeAnd(() => applyItemDiscount(null)),
-    ),
+    onConfirm: (value: number) => dispatch(applyItemDiscount(value, close)),
     onCancel: closeAnd(cancelItemDiscountEntry),
   }),
-  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: ({ sale, dispatch, close, closeAnd, ifTyped }) => ({
+  [is.STATUS_WAITING_PRODUCT_SURCHARGE_VALUE]: ({ sale, dispatch, close, closeAnd }) => ({
     title: 'Acréscimo no produto',
     ...getValueUnit(sale),
     extraText: describeLine(sale),
-    onConfirm: ifTyped(
-      value => dispatch(applyItemSurcharge(value, close)),
-      closeAnd(() => applyItemSurcharge(null)),
-    ),
+    onConfirm: (value: number) => dispatch(applyItemSurcharge(value, close)),
     onCancel: closeAnd(cancelItemSurchargeEntry),
   }),
 } satisfies StatusPrompts

@@ -58,14 +58,14 @@ export const PAYMENT_PROMPTS = {
     onConfirm: (number: number) => closeAnd(() => applyReturnableVoucher(String(number)))(),
     onCancel: closeAnd(toPaymentMethods),
   }),
-  [is.STATUS_WAITING_SALE_DISCOUNT]: ({ sale, dispatch, close, closeAnd, ifTyped }) => ({
+  [is.STATUS_WAITING_SALE_DISCOUNT]: ({ sale, dispatch, close, closeAnd }) => ({
     title: 'Desconto na venda',
     ...getValueUnit(sale),
     onClickSymbol: closeAnd(() => switchValueUnit(sale)),
-    onConfirm: ifTyped(value => dispatch(applySaleDiscount(value, close)), closeAnd(toPaymentMethods)),
+    onConfirm: (value: number) => dispatch(applySaleDiscount(value, close)),
     onCancel: closeAnd(toPaymentMethods),
   }),
-  [is.STATUS_WAITING_SALE_SURCHARGE]: ({ sale, settings, closeAnd, ifTyped }) => {
+  [is.STATUS_WAITING_SALE_SURCHARGE]: ({ sale, settings, closeAnd }) => {
     const isDeliveryFee = isDeliveryFeeMode(settings, sale.preSaleType)
     const add = (value: number) => closeAnd(() => applySaleSurcharge(value, undefined, false, isDeliveryFee))()
     // The products ask for it as well; nobody pays from there unseen.
@@ -76,7 +76,7 @@ export const PAYMENT_PROMPTS = {
     return {
       title: isDeliveryFee ? 'Taxa de entrega' : 'Acréscimo na venda',
       ...getValueUnit(sale),
-      onConfirm: ifTyped(add, leave),
+      onConfirm: add,
       onCancel: leave,
     }
   },

@@ -33,9 +33,6 @@ export function createPromptTools(dispatch: AppDispatch, getState: () => AppStat
     settings: state.HelperSettings,
     close,
     closeAnd,
-    /** Confirmed as it opened, an entry changes nothing: its 0,00 would take away what the sale has. */
-    ifTyped: (confirm: (value: number) => unknown, leave: () => unknown) => (value: number) =>
-      getState().HelperValueGetter.pristine ? leave() : confirm(value),
     /** The first cancellation only takes back what was typed. */
     clearOrLeave: (leave: () => AppThunk<unknown>) => (value: string) =>
       value ? dispatch(updateValueGetterReducer({ value: '' })) : closeAnd(leave)(),

@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
@@ -14,12 +14,6 @@ export function PaymentMethods() {
   const methods = useAppState(state => state.SceneSale.paymentMethodList)
   const selectedIndex = useAppState(state => state.SceneSale.selectedPaymentMethodIndex)
   const isChoosing = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD)
-  // A touch while the method is entered means no second one, but a key of the keypad that is about to open here.
-  const [isEntering, setIsEntering] = useState(false)
-  const choose = async (index: number) => {
-    setIsEntering(true)
-    await dispatch(choosePaymentMethod(index)).finally(() => setIsEntering(false))
-  }
   const hasKeys = useAppState(state => !state.HelperAskPermission.visible) && isChoosing
 
   const list = useRef<HTMLDivElement>(null)
@@ -29,7 +23,7 @@ export function PaymentMethods() {
   }, [selectedIndex])
 
   return (
-    <section className={`card cardEnterPayment ${isChoosing && !isEntering ? '' : 'resting'}`}>
+    <section className={`card cardEnterPayment ${isChoosing ? '' : 'resting'}`}>
       <h2 className="card-title">Selecionar Pagamento</h2>
       <div className="methods" ref={list}>
         {methods.map((method, index) => (
@@ -42,7 +36,7 @@ export function PaymentMethods() {
             hotkey={hasKeys ? getPaymentMethodKey(method) : undefined}
             tabIndex={-1}
             keepsFocusAway
-            onClick={() => isChoosing && choose(index)}
+            onClick={() => isChoosing && dispatch(choosePaymentMethod(index))}
           />
         ))}
       </div>
