@@ -1,8 +1,7 @@
-import { type ReactNode, useEffect, useMemo, useRef, useState } from 'react'
+import { type ReactNode, useMemo, useRef } from 'react'
 import { useAppDispatch } from '@/core/store'
 import { animateScrollTop } from '@/helper/Function/screen'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
-import { countRowsInView } from '@/sale/item/countRowsInView'
 import { useAfterLayout } from '@/sale/screen/useAfterLayout'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
@@ -18,8 +17,6 @@ interface SearchListProps<Item> {
 }
 
 const SCROLL_MS = 200
-/** So few that a key pressed meanwhile does not have to wait. */
-const ROWS_PER_FRAME = 12
 
 /** What a search found, hanging from the prompt band. The keys of the sale work it; a touch goes to a row and confirms it. */
 export function SearchList<Item>({
@@ -36,8 +33,7 @@ export function SearchList<Item>({
     dispatch(updateSaleReducer({ [indexField]: place }))
     dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))
   }
-  const drawnCount = useDrawnCount(items.length, activeIndex ?? 0)
-  const rows = items.slice(0, drawnCount).map((item, place) => (
+  const rows = items.map((item, place) => (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the sale's keys confirm the active row
     <li
       // biome-ignore lint/suspicious/noArrayIndexKey: each result is written into the rows of the last one, which is faster
@@ -63,17 +59,4 @@ export function SearchList<Item>({
       {rows}
     </ul>
   )
-}
-
-/** The rows in view come at once. Those below them follow a few in each frame, so that no letter waits for them. */
-function useDrawnCount(found: number, activeIndex: number): number {
-  const inView = countRowsInView()
-  const [count, setCount] = useState(inView)
-  const next = Math.max(inView, Math.min(found, count + ROWS_PER_FRAME))
-  useEffect(() => {
-    if (next === count) return
-    const frame = requestAnimationFrame(() => setCount(next))
-    return () => cancelAnimationFrame(frame)
-  }, [next, count])
-  return Math.max(count, activeIndex + inView)
 }

@@ -4,8 +4,6 @@ import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 're
 const BATCH = 24
 /** The next ones are there before a fast finger comes to them. */
 const AHEAD = '1500px'
-/** A list that moved so shortly ago is still rolling. */
-const ROLLING_MS = 100
 
 interface TilesProps<Item> {
   items: readonly Item[]
@@ -18,14 +16,14 @@ interface TilesProps<Item> {
 export function Tiles<Item>({ items, topic, children }: TilesProps<Item>) {
   const area = useRef<HTMLDivElement>(null)
   const end = useRef<HTMLSpanElement>(null)
-  const rolledAt = useRef(Number.NEGATIVE_INFINITY)
+  const hasRolled = useRef(false)
   const [drawn, setDrawn] = useState(BATCH)
   const hasMore = drawn < items.length
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: only another topic begins at the top
   useLayoutEffect(() => {
     // Asking an area that never rolled where it stands makes the browser lay everything out twice.
-    if (area.current && rolledAt.current > 0) area.current.scrollTop = 0
+    if (area.current && hasRolled.current) area.current.scrollTop = 0
   }, [topic])
 
   useEffect(() => {
@@ -45,11 +43,7 @@ export function Tiles<Item>({ items, topic, children }: TilesProps<Item>) {
       className="selectionGridContainer"
       onMouseDown={event => event.preventDefault()}
       onScroll={() => {
-        rolledAt.current = performance.now()
-      }}
-      // A finger that stops the rolling tiles means none of them: its press counts as one that scrolled.
-      onTouchStart={() => {
-        if (performance.now() - rolledAt.current < ROLLING_MS) area.current?.dispatchEvent(new Event('scroll'))
+        hasRolled.current = true
       }}
     >
       {items.slice(0, drawn).map(children)}
