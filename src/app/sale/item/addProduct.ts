@@ -12,7 +12,7 @@ export function addProduct(
 ): AppThunk<Promise<AddProductOutcome | undefined>> {
   return runSaleCommand(async (dispatch, getState) => {
     const isFirstEntry = getState().SceneSale.productList.length === 0
-    const outcome = await dispatch(insertLine(entry, { playInsertedSound }))
+    const outcome = await dispatch(insertLine(entry, playInsertedSound))
     if (!outcome.added) return outcome
     onAdded?.()
     await dispatch(verifyRequestsOnFirstProduct(isFirstEntry))
@@ -29,7 +29,7 @@ export function addProductsInSequence(
     const isFirstEntry = getState().SceneSale.productList.length === 0
     const outcomes: AddProductOutcome[] = []
     for (const entry of entries) {
-      const outcome = await dispatch(insertLine(entry, { playInsertedSound: false }))
+      const outcome = await dispatch(insertLine(entry, false))
       outcomes.push(outcome)
       if (!outcome.added) break
     }

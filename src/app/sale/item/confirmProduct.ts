@@ -27,20 +27,18 @@ import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
-import { isAskingStartQuestion } from './verifyRequestsOnFirstProduct'
 
 /**
  * Completes the product being entered. It asks for what is still missing, one thing at a time, and each answer calls it
  * again from the top; then it adds the product to the sale.
  */
 export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
-  return runSaleCommand(async (dispatch, getState) => {
+  const confirm: AppThunk<Promise<void>> = async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
     const { product } = SceneSale
     sendScanDiagnostic('confirm-start', { idproduct: product?.idproduct, saleStatus: SceneSale.saleStatus })
     if (!product?.idproduct) {
-      // An answer given twice comes after its product: what the sale asks by then stays open.
-      if (!isAskingStartQuestion(SceneSale)) dispatch(resetProduct())
+      dispatch(resetProduct())
       return
     }
 
@@ -63,7 +61,8 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
     const quantity = getEntryQuantity(SceneSale)
     const isCombo = product.product_type === 'combo' && !SceneSale.comboCurrentItem
     await dispatch(isCombo ? enterCombo(product, quantity, priced.price) : enterProduct(product, quantity, priced))
-  })
+  }
+  return runSaleCommand(confirm, { joinAs: 'confirmProduct' })
 }
 
 function askForMissingData(missing: SaleStatus): AppThunk {
@@ -108,8 +107,7 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
       entry.stockCheckQuantity = quantity + splitEntry.quantity
     }
     const isFirstEntry = SceneSale.productList.length === 0
-    const isWanted = () => getState().SceneSale.product === product
-    const outcome = await dispatch(insertLine(entry, { isWanted }))
+    const outcome = await dispatch(insertLine(entry))
     if (!outcome.added) return
     if (splitEntry) await dispatch(insertLine(splitEntry))
     await dispatch(comboCurrentItem ? processComboQueue() : finishEntry(isFirstEntry))

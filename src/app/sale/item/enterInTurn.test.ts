@@ -6,7 +6,6 @@ import { beforeAll, expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { confirmProduct } from './confirmProduct'
 import { confirmProductPrice } from './confirmProductPrice'
 import { openCounter } from './counterFixture'
 import { runProductSearch } from './runProductSearch'
@@ -78,7 +77,6 @@ test('a second Enter on a price does not answer the next question', async () => 
   await dispatch(runProductSearch('104', true))
   dispatch(updateSaleReducer({ productPrice: 7 }))
   await Promise.all([dispatch(confirmProductPrice()), dispatch(confirmProductPrice())])
-  await dispatch(confirmProduct())
   expect(lines()).toEqual(['1 x 7 DIVERSOS'])
   expect(sale().saleStatus).toBe('STATUS_WAITING_USER_SELLER')
 })

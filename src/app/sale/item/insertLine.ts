@@ -26,17 +26,8 @@ import { notifyStaleScanDiscarded } from './scanQueue'
 /** What became of an entry: its line, or the text that the operator was shown. */
 export type AddProductOutcome = { added: true; line: SaleProduct } | { added: false; message: string }
 
-interface InsertOptions {
-  playInsertedSound?: boolean
-  /** False once the operator gave the entry up. */
-  isWanted?: () => boolean
-}
-
 /** Checks an entry and puts it into the sale: a line of its own, or more of an equal one. */
-export function insertLine(
-  entry: SaleEntry,
-  { playInsertedSound = true, isWanted = () => true }: InsertOptions = {},
-): AppThunk<Promise<AddProductOutcome>> {
+export function insertLine(entry: SaleEntry, playInsertedSound = true): AppThunk<Promise<AddProductOutcome>> {
   return async (dispatch, getState) => {
     const { product } = entry
     const quantity = entry.quantity ?? 1
@@ -61,8 +52,6 @@ export function insertLine(
       notifyStaleScanDiscarded(product.name, 'inclusao do item na venda')
       return { added: false, message: `${escapeHtml(product.name)} não foi lançado: a venda foi encerrada.` }
     }
-
-    if (!isWanted()) return { added: false, message: '' }
 
     const placed = placeLine(getState(), line)
     if ('refusal' in placed) return refuse(placed.refusal)
