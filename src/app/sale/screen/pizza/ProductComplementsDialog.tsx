@@ -32,17 +32,12 @@ export function ProductComplementsDialog() {
   return product && <OpenComplements key={product.idproduct} product={product} />
 }
 
-/** A second press waits behind the first, and must not answer for the combo's next product. */
-function confirmComplements(
-  product: ProductRecord,
-  productComplements: ProductComplementSelection,
-): AppThunk<Promise<void>> {
-  return runSaleCommand(async (dispatch, getState) => {
-    const sale = getState().SceneSale
-    if (sale.product !== product || sale.saleStatus !== STATUS_WAITING_PRODUCT_COMPLEMENTS) return
+function confirmComplements(productComplements: ProductComplementSelection): AppThunk<Promise<void>> {
+  const answer: AppThunk<Promise<void>> = async dispatch => {
     dispatch(updateSaleReducer({ productComplements }))
     await dispatch(confirmProduct())
-  })
+  }
+  return runSaleCommand(answer, { joinAs: 'confirmComplements' })
 }
 
 function OpenComplements({ product }: { product: ProductRecord }) {
@@ -53,7 +48,7 @@ function OpenComplements({ product }: { product: ProductRecord }) {
   const confirm = () => {
     const missing = describeMissingComplements(choice, groups)
     if (missing) showFastMessage(escapeHtml(missing), 'danger')
-    else dispatch(confirmComplements(product, choice))
+    else dispatch(confirmComplements(choice))
   }
   return (
     <StatusDialog
