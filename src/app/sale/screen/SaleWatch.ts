@@ -24,7 +24,6 @@ import {
 } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { grantMercafacilBenefit } from '@/payment/customer/mercafacilBenefit'
 
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { keepKeysOf } from '@/sale/input/saleGate'
 import { prepareProductSearch } from '@/sale/item/catalogueNames'
@@ -35,7 +34,7 @@ import { SALEMODEL_PRICECHECKER, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_P
 
 import { isCounter } from '@/type/saleModels'
 import { checkTefOnArrival } from './checkTefOnArrival'
-import { restoreSavedSale } from './restoreSavedSale'
+import { goOnAsChosen, restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
 import { useAbsence } from './useAbsence'
 
@@ -60,10 +59,9 @@ export function SaleWatch() {
   const hasArrived = useRef(false)
   // biome-ignore lint/correctness/useExhaustiveDependencies: another way of selling begins with the next sale
   useEffect(() => {
-    if (!hasArrived.current) dispatch(restoreSavedSale())
-    else if (!getState().SceneSale.saleInitialized) void dispatch(resetSaleState())
+    dispatch(hasArrived.current ? goOnAsChosen() : restoreSavedSale())
     hasArrived.current = true
-  }, [dispatch, getState, saleModel, onlyPreSales])
+  }, [dispatch, saleModel, onlyPreSales])
 
   useEffect(() => {
     if (!takesKeysHere) return

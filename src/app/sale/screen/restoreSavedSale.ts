@@ -52,6 +52,14 @@ export function restoreSavedSale(): AppThunk {
   }
 }
 
+/** Another way of selling was chosen while the scene is open: a sale that can go on there stays as it is. */
+export function goOnAsChosen(): AppThunk {
+  return (dispatch, getState) => {
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    if (!sale.saleInitialized || !isWorthRestoring(sale, settings)) dispatch(restoreSavedSale())
+  }
+}
+
 /** Another sale model may have been chosen since. Only where sales are paid somebody can finish it. */
 function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings): boolean {
   const began = saved.initialSaleStatus ?? is.STATUS_WAITING_PRODUCT

@@ -7,7 +7,8 @@ import { isPriceConsultStatus } from '@/sale/item/isPriceConsultStatus'
 import { startNewPriceConsult } from '@/sale/item/priceConsult'
 import { readTypedCode } from '@/sale/item/readTypedCode'
 import { runProductSearch } from '@/sale/item/runProductSearch'
-import { setInteractiveHuman } from '@/sale/state/inputLine'
+import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { isSelectionReady } from './isSelectionReady'
 
 /** What becomes of a text while it is typed, and of one that Enter or the button ended. */
@@ -37,7 +38,9 @@ export function useSearchRules(field: RefObject<HTMLInputElement | null>, detect
   }
 
   const find = (text: string) => {
-    dispatch(setInteractiveHuman(text))
+    // What an earlier search found still stands in the sale: a finger would sell it.
+    const isNew = getState().SceneSale.interactiveHumanIn === ''
+    dispatch(updateSaleReducer({ ...lineFields(text), ...(isNew && { searchProductResult: [] }) }))
     dispatch(runProductSearch(text))
   }
 
