@@ -9,12 +9,13 @@ import { readTypedCode } from '@/sale/item/readTypedCode'
 import { runProductSearch } from '@/sale/item/runProductSearch'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { isSelectionReady } from './isSelectionReady'
 
 /** What becomes of a text while it is typed, and of one that Enter or the button ended. */
 export function useSearchRules(field: RefObject<HTMLInputElement | null>, detector: ScanDetector) {
   const { dispatch, getState } = useAppStore()
-  const isLineEmpty = useAppState(state => state.SceneSale.interactiveHumanIn === '')
+  const line = useAppState(state => state.SceneSale.interactiveHumanIn)
   const wasSubmitted = useRef(false)
 
   const empty = () => {
@@ -24,10 +25,11 @@ export function useSearchRules(field: RefObject<HTMLInputElement | null>, detect
     if (actions.includes('CANCEL') && isSelectionReady(state)) empty()
     return false
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the sale has emptied its input line
   useLayoutEffect(() => {
-    if (isLineEmpty) empty()
-  }, [isLineEmpty])
+    // The first digit of a code may have come over the change of the last sale.
+    const isCode = getState().SceneSale.saleStatus === STATUS_WAITING_PRODUCT && /^\d+$/.test(line)
+    if (field.current && (isCode || line === '')) field.current.value = line
+  }, [field, getState, line])
 
   /** A supervisor releases one consultation: what it is used for decides what may still be typed. */
   const lookAtConsult = () => {
