@@ -106,7 +106,7 @@ async function ask({ number, path, buttons, news }: Question) {
       <DialogHost />
     </Provider>,
   )
-  await sleep(REST_MS)
+  await expect.poll(() => document.querySelector('.OrderCard')).toBeTruthy()
   if (isFood99) dispatch(updateFood99ManagerScene({ selectedFood99Order: await db.food99order.get(id) }))
   else dispatch(updateIFoodManagerScene({ selectedIFoodOrder: await db.ifoodorder.get(id) }))
   await sleep(REST_MS)
