@@ -48,14 +48,12 @@ function askOpenCashier(requestData: Record<string, string>) {
   return question
 }
 
-export function checkOpenCashierInCloud(iddevice?: string, idcontract?: string): AppThunk<Promise<CloudCashierCheck>> {
+export function checkOpenCashierInCloud(): AppThunk<Promise<CloudCashierCheck>> {
   return async (_dispatch, getState) => {
     const { cashier, general } = getState().HelperSettings
     const operatorCashier = cashier.enableOperatorChange === true
     const operator = getLoggedUser()
     const requestData: Record<string, string> = {
-      ...(iddevice && { iddevice }),
-      ...(idcontract && { idcontract }),
       ...(operatorCashier && operator && { cashieriduser: String(operator.reference || operator.iduser) }),
       ...(general.terminalNumber && { terminalnumber: String(general.terminalNumber) }),
     }
@@ -129,18 +127,14 @@ function explainOutcome(check: CloudCashierCheck): { title: string; text: string
  * Brings back, with the operator's consent, a cashier that is open in the cloud and missing here, with the sales of its
  * shift. A manual run explains every outcome; an automatic one is silent unless there is something to restore.
  */
-export function restoreOpenCashierFromCloud(
-  iddevice?: string,
-  idcontract?: string,
-  { manual = false } = {},
-): AppThunk<Promise<boolean>> {
+export function restoreOpenCashierFromCloud({ manual = false } = {}): AppThunk<Promise<boolean>> {
   return async dispatch => {
     const explain = (title: string, text: string) => {
       if (manual) dispatch(dialogShow({ title, text }))
       return false
     }
     try {
-      const ask = () => dispatch(checkOpenCashierInCloud(iddevice, idcontract))
+      const ask = () => dispatch(checkOpenCashierInCloud())
       const check = await (manual ? dispatch(underVeil(CHECKING_CLOUD, ask)) : ask())
       const outcome = explainOutcome(check)
       if (outcome) return explain(outcome.title, outcome.text)

@@ -80,7 +80,7 @@ function askOpeningWithoutCloud(offline: boolean): AppThunk<Promise<boolean>> {
 /** A cashier left open in the cloud goes on here; a second one would divide the shift. */
 function restoreInsteadOfOpening({ user_name, opened }: CloudCashier): AppThunk<Promise<boolean>> {
   return async dispatch => {
-    if (await dispatch(restoreOpenCashierFromCloud(undefined, undefined, { manual: true }))) {
+    if (await dispatch(restoreOpenCashierFromCloud({ manual: true }))) {
       showFastMessage('O caixa que estava aberto na nuvem foi restaurado neste PDV.', 'success', RESTORED_NOTICE_MS)
       navigateTo('/Sale')
       return true

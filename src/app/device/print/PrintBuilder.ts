@@ -92,14 +92,14 @@ export class PrintBuilder {
     }
   }
 
-  reset(size = 0): string {
+  reset(): string {
     if (!this.createWithEscPos()) return ''
     const font = this.columns > 48 ? 1 : 0
     return [
       '\x1b\x00',
       '\x1b\x20\x00',
       `\x1b\x4d${byte(font)}`,
-      this.fontSize(size),
+      this.fontSize(0),
       '\x1b\x74\x03',
       '\x1b\x52\x0c',
       this.reverse(false),
@@ -143,8 +143,8 @@ export class PrintBuilder {
     return this.text(value, bold, this.columns, 'center')
   }
 
-  line(length = this.columns): string {
-    return this.text('-'.repeat(Math.max(0, length)))
+  line(): string {
+    return this.text('-'.repeat(this.columns))
   }
 
   bold(on: boolean): string {
@@ -210,10 +210,10 @@ export class PrintBuilder {
     ].join('')
   }
 
-  qrcodeDaruma(content: string, size = 4): string {
+  qrcodeDaruma(content: string): string {
     if (content.length > LONGEST_DARUMA_QRCODE) return ''
     const length = content.length + 2
-    return bytes(0x1b, 0x81, length % 256, Math.floor(length / 256), size, 0x30) + content
+    return bytes(0x1b, 0x81, length % 256, Math.floor(length / 256), 4, 0x30) + content
   }
 
   private lineSpacing(value: unknown = this.printer.lineSpacing): string {

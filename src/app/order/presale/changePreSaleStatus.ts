@@ -15,9 +15,7 @@ export function closePreSale(): AppThunk {
     { status: 'closed', act: 'fechamento', article: 'o', verb: 'fechar', stem: 'fechad' },
     preSale => dispatch => {
       dispatch(leavePreSaleMenu())
-      dispatch(
-        printPreSale(preSale.idpresale, undefined, { presaletype: getPreSaleType(preSale), skipSaleSideEffects: true }),
-      )
+      dispatch(printPreSale(preSale.idpresale, { presaletype: getPreSaleType(preSale), skipSaleSideEffects: true }))
     },
   )
 }

@@ -18,13 +18,9 @@ export interface PrintPreSaleOptions {
   skipSaleSideEffects?: boolean
 }
 
-/** Prints a presale as the Portal holds it. `done` does not wait for the printer; the answer does. */
-export function printPreSale(
-  idpresale: string,
-  done?: () => unknown,
-  options?: PrintPreSaleOptions,
-): AppThunk<Promise<boolean>> {
-  return print([idpresale], done, options)
+/** Prints a presale as the Portal holds it. */
+export function printPreSale(idpresale: string, options?: PrintPreSaleOptions): AppThunk<Promise<boolean>> {
+  return print([idpresale], options)
 }
 
 /** Prints what the guests on screen have to pay: one paper for all the presales of their bill. */
@@ -38,7 +34,6 @@ export function printBill(): AppThunk<Promise<boolean>> {
 
 function print(
   ids: readonly string[],
-  done: () => unknown = () => {},
   { presaletype, skipSaleSideEffects = false }: PrintPreSaleOptions = {},
 ): AppThunk<Promise<boolean>> {
   return async (dispatch, getState) => {
@@ -53,7 +48,7 @@ function print(
         preSales.push(await readWhole(getState(), answer.data))
       }
       const content = buildPreSalePrintout(getState().HelperSettings, joinPreSales(preSales))
-      await Promise.all([printContent(getState(), dispatch, content), done()])
+      await printContent(getState(), dispatch, content)
       return true
     } catch (error) {
       showFastMessage(describePreSaleFailure(error), 'danger')

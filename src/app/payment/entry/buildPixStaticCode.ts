@@ -4,10 +4,6 @@ import { parseNumber } from '@/helper/Function/numbers'
 interface PixStaticCode {
   pixKey: string | null | undefined
   amount: number | string | null | undefined
-  merchantName?: string
-  merchantCity?: string
-  txid?: string
-  mcc?: string
 }
 
 /** A CNPJ may hold letters. */
@@ -40,14 +36,7 @@ function crc16(text: string): string {
 }
 
 /** The text of a Pix code that pays the store without a provider: the customer's bank reads key and amount from it. */
-export function buildPixStaticCode({
-  pixKey,
-  amount,
-  merchantName = 'N',
-  merchantCity = 'C',
-  txid = '***',
-  mcc = '0000',
-}: PixStaticCode): string {
+export function buildPixStaticCode({ pixKey, amount }: PixStaticCode): string {
   if (!pixKey) throw new Error('pixKey é obrigatório')
   if (amount === null || amount === undefined || amount === '') throw new Error('amount é obrigatório')
   const value = parseNumber(amount)
@@ -56,13 +45,13 @@ export function buildPixStaticCode({
   const unsigned = [
     pixField('00', '01'),
     pixField('26', pixField('00', 'BR.GOV.BCB.PIX') + pixField('01', normalizePixKey(pixKey))),
-    pixField('52', mcc.padStart(4, '0').slice(0, 4)),
+    pixField('52', '0000'),
     pixField('53', '986'),
     pixField('54', value.toFixed(2)),
     pixField('58', 'BR'),
-    pixField('59', merchantName),
-    pixField('60', merchantCity),
-    pixField('62', pixField('05', txid)),
+    pixField('59', 'N'),
+    pixField('60', 'C'),
+    pixField('62', pixField('05', '***')),
     '6304',
   ].join('')
   return unsigned + crc16(unsigned)

@@ -33,7 +33,7 @@ const MAINTENANCE: readonly MaintenanceAction[] = [
   { text: 'Abrir DevTools', isOffered: isDesktopShell, run: () => askTechnicalUser('O DevTools', openDevTools) },
   { text: 'Download logs', isOffered: isAndroid, run: copyLogs },
   { text: 'Executar comandos', run: openCommandExecuter },
-  { text: 'Restaurar caixa da nuvem', run: () => restoreOpenCashierFromCloud(undefined, undefined, { manual: true }) },
+  { text: 'Restaurar caixa da nuvem', run: () => restoreOpenCashierFromCloud({ manual: true }) },
   { text: 'Gerar nova identificação', run: renewDeviceIdentity },
 ]
 

@@ -22,8 +22,8 @@ export function receivePedizapOrder(input: unknown): AppThunk<Promise<RequestRes
     const order = customerName ? `${identificator} — ${customerName}` : identificator
     showFastMessage(`Novo pedido Pedizap: ${escapeHtml(order)}`, 'info')
     if (autoPrint && idpresale) {
-      await dispatch(printPreSale(idpresale, undefined, { presaletype: 'delivery', skipSaleSideEffects: true })).catch(
-        error => console.error('Erro ao imprimir o pedido do Pedizap:', error),
+      await dispatch(printPreSale(idpresale, { presaletype: 'delivery', skipSaleSideEffects: true })).catch(error =>
+        console.error('Erro ao imprimir o pedido do Pedizap:', error),
       )
     }
     return { output: { received: true } }

@@ -13,6 +13,6 @@ export function printFromCollector(): AppThunk<Promise<void>> {
     const preSale = getState().SceneSale.selectedPreSale
     if (!preSale) return
     const options = { presaletype: getPreSaleType(preSale), skipSaleSideEffects: true }
-    if (await dispatch(printPreSale(preSale.idpresale, undefined, options))) showFastMessage('Impresso com sucesso!')
+    if (await dispatch(printPreSale(preSale.idpresale, options))) showFastMessage('Impresso com sucesso!')
   }
 }
