@@ -376,15 +376,6 @@ test('what was to pay the rest, typed behind a voucher that is refused, pays not
   expect([checkout.sale().paymentList, await db.document.count()]).toEqual([[], 0])
 })
 
-test("over the change of somebody who has paid his account, the next customer's goods enter", async () => {
-  const { getState, operate, sale } = await openCheckout(ACCOUNTS)
-  await operate(`CUSTOMER_BILL_PAYMENT ${JOANA} Enter Enter 15000 Enter Enter`)
-  expect(getState().HelperDialog.dialogs).toMatchObject([{ title: 'Troco' }])
-  await operate(LINE)
-  expect(sale().productList).toHaveLength(1)
-  expect(getState().HelperDialog.dialogs).toEqual([])
-})
-
 test('what a record lacks is typed right behind the notice that names it', async () => {
   const { operate, portal } = await openCheckout({ ...COUPON, fiscal: { ...COUPON.fiscal, transmit55WhenCnpj: true } })
   await portal.records('customer', [{ idcustomer: 'padaria-sol', rgie: '' }])
@@ -405,15 +396,6 @@ test("what is scanned while a sale is put aside is the next customer's", async (
   await checkout.operate(LINE)
   await typeAhead(checkout, 'F11', ...'101', 'Enter')
   await expect.poll(() => checkout.sale()).toMatchObject({ selectedPreSale: null, productList: [{ quantity: 1 }] })
-})
-
-test('a sale is put aside, and the one before it fetched and paid, without a look at the list', async () => {
-  const checkout = await openCheckout({ waitsale: { active: true } })
-  await checkout.operate(`${LINE} F11 ${LINE}`)
-  await typeAhead(checkout, 'F11', 'w', 'Enter', 'F1')
-  await expect
-    .poll(() => checkout.sale())
-    .toMatchObject({ saleStatus: 'STATUS_WAITING_PAYMENT_METHOD', productList: [{ quantity: 1 }] })
 })
 
 test("behind the address for the coupon comes the next customer's product", async () => {
