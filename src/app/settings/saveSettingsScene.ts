@@ -10,7 +10,6 @@ import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settin
 import { settingsStep } from '@/sync/download/synchronizeSettings'
 import { runStep } from '@/sync/runStep'
 import type { StoredSettings } from '@/type/HelperSettings'
-import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { isCounter } from '@/type/saleModels'
 import { endPreviews } from './previews'
 
@@ -25,7 +24,7 @@ export function saveSettingsScene(): AppThunk {
     if (refusal) return showFastMessage(refusal, 'danger')
 
     const before = initialValues ?? getState().HelperSettings
-    const changes = diffSettings(withoutStrayModes(values, before), before)
+    const changes = diffSettings(withoutStrayModes(values), before)
     noteUnsentSettingsKeys(listSettingsKeys(changes))
     // The store has the new settings at once; nothing below waits for the disk or the Portal.
     void dispatch(saveSettings(changes))
@@ -62,17 +61,9 @@ function findFiscalRefusal({ fiscal }: StoredSettings): string | null {
     : 'Para transmitir vendas em contingência, informe a série (0 a 999) e o número da próxima NFC-e (inteiro de 1 a 999999999).'
 }
 
-/**
- * Switches off "only presales" where there are no presales or no counter, and "only quotations" when a self-checkout
- * becomes a counter. The boxes of both are hidden there, and nobody could untick them.
- */
-function withoutStrayModes(values: StoredSettings, before: StoredSettings): StoredSettings {
+/** Switches off "only presales" where there are no presales or no counter: its box is hidden there. */
+function withoutStrayModes(values: StoredSettings): StoredSettings {
   const { presale, general } = values
-  const isAtCounter = isCounter(general)
-  const leavesSelfCheckout = isAtCounter && before.general?.saleModel === SALEMODEL_SELFCHECKOUT
-  return mergeSettings(values, {
-    ...(presale?.keepOnlyPreSaleWorking &&
-      !(presale.active && isAtCounter) && { presale: { keepOnlyPreSaleWorking: false } }),
-    ...(leavesSelfCheckout && { budget: { keepOnlyBudgetWorking: false } }),
-  })
+  const isStray = presale?.keepOnlyPreSaleWorking && !(presale.active && isCounter(general))
+  return isStray ? mergeSettings(values, { presale: { keepOnlyPreSaleWorking: false } }) : values
 }
