@@ -6,8 +6,8 @@ import type { SaleProduct } from '@/type/SaleProduct'
 
 /**
  * The lines of a presale that was on its way to payment before: its bill was printed, or a part was paid. The payment
- * gives its promotions and its club's discounts anew, also for what was ordered since; left on the lines, they would be given twice. The same goes
- * for the service fee where it `comesAgain`, or is no longer due.
+ * gives its promotions and its club's discounts anew, also for what was ordered since; left on the lines, they would be
+ * given twice. The same goes for the service fee where it comes again, or is not due now.
  */
 export function reopenLines(lines: readonly SaleProduct[], feeComesAgain: boolean): SaleProduct[] {
   return lines.map(line => withoutClubDiscount(withoutPromotions(feeComesAgain ? withoutServiceFee(line) : line)))

@@ -57,9 +57,10 @@ import './sale.css'
  * | price checker      | InteractivePanel | nothing                            | InteractivePanel |
  * | self-service scale | nothing          | nothing                            | its own screen   |
  *
- * - InteractivePanel is the band across the top: it shows the text of `getStatusPrompt`, `statusKeys/` takes the keys.
+ * - InteractivePanel is the band across the top: it shows the text of `getStatusPrompt`, and `sale/input/statusKeys/`
+ *   takes the keys.
  * - StatusQuestions opens the few dialogs that the band can't replace, like the one with the change.
- * - StatusPrompts opens a keypad (`input/prompt/`) or a dialog with buttons (`input/statusPrompts.ts`).
+ * - StatusPrompts opens a keypad (`sale/input/prompt/`) or a dialog with buttons (`sale/input/statusPrompts.ts`).
  * - StatusDialog is the frame of what has fields or a list, in every model.
  */
 const LAYOUTS: Record<string, ComponentType | undefined> = {
