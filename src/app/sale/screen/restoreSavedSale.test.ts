@@ -82,6 +82,12 @@ test.each([
   },
   { name: 'a half-paid one', saleModel: is.SALEMODEL_CATEGORIZED, saved: { paymentList: [OWN] }, becomes: 'continued' },
   { name: 'a purchase', saleModel: is.SALEMODEL_SELFCHECKOUT, saved: {}, becomes: 'continued' },
+  {
+    name: "a table's bill",
+    saleModel: is.SALEMODEL_SELFCHECKOUT,
+    saved: { selectedPreSale: COMANDA },
+    becomes: 'dropped',
+  },
   { name: "the pad's comanda", saleModel: is.SALEMODEL_TRADITIONAL, saved: ON_PAD, becomes: 'dropped' },
 ] as const)('under $saleModel $name is $becomes', async ({ saleModel, saved, becomes }) => {
   const { dispatch, sale, getState } = await openTestSale({ settings: { general: { saleModel } } })

@@ -65,6 +65,8 @@ function isWorthRestoring(saved: SavedSale, { general, presale }: HelperSettings
   const began = saved.initialSaleStatus ?? is.STATUS_WAITING_PRODUCT
   // The waiter's pad writes each item to its comanda at once.
   if (getSaleModelTraits(general).ends !== 'paid' || began === is.STATUS_LISTING_PRESALES) return false
+  // A guest pays for what he took himself, and not for a table.
+  if (general.saleModel === is.SALEMODEL_SELFCHECKOUT && saved.selectedPreSale) return false
   if (saved.productList?.length || saved.paymentList?.length) return true
   // Begun under other settings, it would go on asking for a price or a comanda, with no way to sell.
   const beginsAlike = began === is.STATUS_WAITING_PRODUCT && !presale.keepOnlyPreSaleWorking
