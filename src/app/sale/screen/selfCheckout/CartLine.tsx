@@ -21,15 +21,8 @@ export const CartLine = memo(function CartLine({ line, isSelecting }: { line: Sa
   const discount = getDiscountWithoutCombo(line, line.total_discount ?? 0)
   const vipDiscount = line.total_vip_discount ?? 0
 
-  const control = (icon: string, label: string, act: () => AppThunk<unknown>, disabled = false) => (
-    <Button
-      color="light"
-      icon={icon}
-      aria-label={label}
-      disabled={disabled}
-      keepsFocusAway
-      onClick={() => dispatch(act())}
-    />
+  const control = (icon: string, label: string, act: () => AppThunk<unknown>) => (
+    <Button color="light" icon={icon} aria-label={label} keepsFocusAway onClick={() => dispatch(act())} />
   )
   const select = () =>
     dispatch(
@@ -45,7 +38,7 @@ export const CartLine = memo(function CartLine({ line, isSelecting }: { line: Sa
         {vipDiscount > 0 && <span className="discount">Desconto VIP - {formatMoney(vipDiscount)}</span>}
       </div>
       <div className="quantity">
-        {hasSteps && control('minus', 'Diminuir', () => decreaseProductQuantity(null, uuid), quantity <= 1)}
+        {hasSteps && control('minus', 'Diminuir', () => decreaseProductQuantity(null, uuid))}
         <span>{isWeighed ? formatNumber(quantity, line.product_unit === 'MT' ? 2 : 3) : quantity}</span>
         {hasSteps && control('plus', 'Aumentar', () => increaseProductQuantity(null, uuid))}
       </div>

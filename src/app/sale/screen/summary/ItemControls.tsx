@@ -43,7 +43,7 @@ export function ItemControls({ line, index }: { line: SaleProduct; index: number
           <Control
             icon="minus-circle"
             label="Diminuir"
-            disabled={line.cancelled || isWeighedLine(line) || line.quantity <= 1}
+            disabled={line.cancelled || isWeighedLine(line)}
             onPress={() => dispatch(decreaseProductQuantity(index, line.internal_uuid))}
           />
           <Control
