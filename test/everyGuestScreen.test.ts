@@ -42,13 +42,7 @@ test('a CPF that is refused', async () => {
   await terminal.type('12345678900')
   await terminal.press('Enter')
   await terminal.see('O CPF informado não é válido')
-  // Under the field that it speaks of, over the keys.
-  const heights = await terminal.evaluate(() =>
-    ['.input-group', '[role=alert]', '.keypad'].map(
-      place => document.querySelector(`.ValueGetterKeypad ${place}`)?.getBoundingClientRect().top ?? 0,
-    ),
-  )
-  expect(heights).toEqual(heights.toSorted((a, b) => a - b))
+  await terminal.page.waitForSelector('.Toastify__toast', { hidden: true })
   await expectClear()
   await terminal.press('Escape')
   await terminal.press('Escape')

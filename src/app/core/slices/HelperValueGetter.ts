@@ -23,8 +23,6 @@ export interface ValueGetterState {
   submultipleInput: boolean
   /** Closes before the callback; otherwise the callback closes. */
   autoClose: boolean
-  /** Why the last answer was refused, as markup; the next character ends it. */
-  refusal: string | null
   extraText: string | null
   extraTextColor: ThemeColor | null
   onConfirm(value: number | string, displayValue: string): unknown
@@ -47,7 +45,6 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   password: false,
   submultipleInput: false,
   autoClose: false,
-  refusal: null,
   extraText: null,
   extraTextColor: null,
   onConfirm: () => {},
@@ -57,7 +54,6 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
 
 export const HelperValueGetter = defineSlice('HELPER_VALUEGETTER', VALUE_GETTER_DEFAULTS, (state, data) => ({
   ...state,
-  refusal: data.value === undefined ? state.refusal : null,
   ...data,
   pristine: data.pristine === true,
 }))

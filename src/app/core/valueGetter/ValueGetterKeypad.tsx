@@ -3,7 +3,6 @@ import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
 import { Icon } from '@/core/kit/Icon'
 import { Modal } from '@/core/kit/Modal'
-import { plainText } from '@/core/kit/plainText'
 import { Text } from '@/core/kit/Text'
 import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
@@ -68,9 +67,6 @@ export function ValueGetterKeypad() {
             <Icon name="backspace" />
           </button>
         </div>
-        <p className="invalid-feedback" role="alert">
-          {plainText(getter.refusal ?? '')}
-        </p>
         <div className="keypad">
           {['7', '8', '9', '4', '5', '6', '1', '2', '3'].map(digit)}
           <Button color="danger" icon="undo" aria-label="Cancelar" keepsFocusAway onClick={run(valueGetterCancel())} />

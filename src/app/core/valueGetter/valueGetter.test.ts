@@ -10,7 +10,6 @@ import {
   valueGetterComma,
   valueGetterConfirm,
   valueGetterHide,
-  valueGetterRefuse,
   valueGetterSetFreeText,
   valueGetterShow,
   valueGetterType,
@@ -196,15 +195,4 @@ test('digits are refused once the decimals are complete or the amount too large'
   expect(appendInputDigits('12,55', '5', { useComma: true })).toBe('12,55')
   expect(appendInputDigits('99999999', '9')).toBe('99999999')
   expect(appendInputDigits('12', 'x')).toBe('12')
-})
-
-test('a refusal stands under the field until the next character; without an entry nobody would read it', () => {
-  const readRefusal = () => store.getState().HelperValueGetter.refusal
-  expect(store.dispatch(valueGetterRefuse('CPF inválido'))).toBe(false)
-  store.dispatch(valueGetterShow({ mask: '999.999.999-99' }))
-  store.dispatch(valueGetterType('1'))
-  expect(store.dispatch(valueGetterRefuse('CPF inválido'))).toBe(true)
-  expect(readRefusal()).toBe('CPF inválido')
-  store.dispatch(valueGetterType('2'))
-  expect(readRefusal()).toBeNull()
 })

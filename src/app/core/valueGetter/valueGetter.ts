@@ -48,15 +48,6 @@ export function valueGetterShow(request: ValueGetterRequest): AppThunk {
   }
 }
 
-/** Says under the field why its answer isn't taken. Answers whether there is an entry that can say it. */
-export function valueGetterRefuse(refusal: string): AppThunk<boolean> {
-  return (dispatch, getState) => {
-    const { visible, pristine } = getState().HelperValueGetter
-    if (visible) dispatch(updateValueGetterReducer({ refusal, pristine }))
-    return visible
-  }
-}
-
 export function valueGetterHide(): AppThunk {
   return updateValueGetterReducer({ visible: false })
 }
