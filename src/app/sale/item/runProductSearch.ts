@@ -7,12 +7,14 @@ import { countRowsInView } from './countRowsInView'
 import { enterCode } from './enterCode'
 import { isPriceConsultStatus } from './isPriceConsultStatus'
 import { readTypedCode } from './readTypedCode'
-import { type SearchOptions, searchProductsByName } from './searchProductsByName'
+import { readAheadOfTyping, type SearchOptions, searchProductsByName } from './searchProductsByName'
 
 /** As many as the touch counter shows without scrolling. */
 const TILES_IN_VIEW = 24
 /** The others follow when no further letter has come for so long. */
 const TYPING_PAUSE_MS = 200
+/** The list that was just found comes to the screen first. */
+const PAINTING_MS = 30
 
 /** Only the newest search writes its results; null while no search counts. */
 const search: { token: symbol | null } = { token: null }
@@ -52,6 +54,9 @@ export function runProductSearch(
         ...(products.length > 0 && isPriceConsultStatus(getState().SceneSale.saleStatus) && { priceConsultUsed: true }),
       }),
     )
+    sleep(PAINTING_MS)
+      .then(() => readAheadOfTyping(typed, view))
+      .catch(() => {}) // The next letter reads them again, and tells when it cannot.
     if (products.length < view.limit) return
     const isCurrent = () => search.token === token && getState().SceneSale.searchProductResult === products
     dispatch(completeList(typed, view, isCurrent)).catch(error =>

@@ -73,6 +73,36 @@ function findNames(names: CatalogueNames, tests: string[]): number[] {
   return places
 }
 
+/**
+ * Reads what the next letter can show, while the operator is on the way to it: so the list is there in the next frame.
+ */
+export async function readAheadOfTyping(text: string, { limit, withCodes }: Required<SearchOptions>): Promise<void> {
+  const { places } = found
+  for (const ids of listByNextLetter(text, limit)) {
+    // A key that comes meanwhile waits for one letter's products at most.
+    if (found.places !== places) return
+    await readFoundProducts(ids, withCodes)
+  }
+}
+
+/** Of the names found last, the first products for each letter that can follow the text. */
+function listByNextLetter(text: string, limit: number): string[][] {
+  const { names, tests, places } = found
+  const end = /\s$/.test(text) ? ' ' : tests.at(-1)
+  if (!names || !end) return []
+  const idsOfLetter = new Map<string, string[]>()
+  for (const place of places) {
+    const name = names.texts[place] ?? ''
+    const id = names.ids[place] ?? ''
+    for (let at = name.indexOf(end); at >= 0; at = name.indexOf(end, at + 1)) {
+      const letter = name.charAt(at + end.length)
+      const ids = idsOfLetter.get(letter) ?? []
+      if (ids.length < limit && !ids.includes(id)) idsOfLetter.set(letter, [...ids, id])
+    }
+  }
+  return [...idsOfLetter.values()]
+}
+
 /** Inactive products fall out after reading, so there may have to be more than one batch. */
 async function readFirstActive(
   { ids }: CatalogueNames,
