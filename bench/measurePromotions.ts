@@ -7,8 +7,7 @@ import { waitForCatalogue } from './waitForCatalogue'
 const LINES = 300
 const PROMOTIONS = 200
 const ROUNDS = 7
-const PAUSE_MS = 150
-const GOAL_MS = 100
+const GOAL_MS = 150
 const FRAME_MS = 1000 / 60
 const VIP_CPF = '24815360294'
 
@@ -67,7 +66,7 @@ export async function measurePromotions(): Promise<Figure[]> {
     const scans: number[] = []
     for (let line = 2; line <= LINES; line += 1) scans.push(await scanLine(terminal, line, line))
     const scan = median(scans.slice(-50))
-    const payment = median(await timeWaysToPayment(terminal)) - PAUSE_MS
+    const payment = median(await timeWaysToPayment(terminal))
     return [
       {
         name: `leitura com cliente VIP, tabela de preço e atacado, ${LINES} linhas (mediana)`,
@@ -78,8 +77,8 @@ export async function measurePromotions(): Promise<Figure[]> {
       },
       {
         name: `tecla de pagamento ao resumo pintado, ${PROMOTIONS} promoções (mediana)`,
-        measured: `${inMs(payment)} além da pausa`,
-        limit: `pausa fixa de ${inMs(PAUSE_MS)}`,
+        measured: inMs(payment),
+        limit: `${inMs(scan)} uma leitura`,
         goal: `< ${inMs(GOAL_MS)}`,
         isMet: payment < GOAL_MS,
       },
