@@ -418,7 +418,11 @@ export class Terminal {
   }
 
   async #fill(label: string, text: string): Promise<void> {
-    await this.click(label)
+    // The window may still be on its way to its place: then the first click misses.
+    await waitFor(async () => {
+      await this.click(label)
+      return this.page.evaluate(() => document.activeElement instanceof HTMLInputElement)
+    }, PATIENCE_MS)
     // A suggestion that stands there is typed over.
     await this.page.evaluate(() => (document.activeElement as HTMLInputElement).select())
     await this.page.keyboard.type(text)
