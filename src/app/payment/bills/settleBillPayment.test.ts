@@ -4,7 +4,6 @@ import { dialogHide } from '@/core/slices/dialogQueue'
 import { fetchCustomerBills } from '@/payment/portal/receivables'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import type { SettingsPatch } from '@/type/HelperSettings'
-import { decodePrintout } from '../../../../standins/printer/decodePrintout'
 import { stubShell } from '../../../../standins/shell/stubShell'
 import { findOpenBillPayment, keepBillPayment } from './billPayment'
 import { loadCustomerReceivables } from './customerBills'
@@ -50,15 +49,6 @@ test.each([
   expect(dialog().title).toBe('Falha na confirmação')
   await answer(button)
   expect([await owed(), await findOpenBillPayment(), dialog()]).toEqual([left, undefined, undefined])
-})
-
-test('cash for a bill goes into the open drawer', async () => {
-  const jobs: string[] = []
-  stubShell(async (name, data) => void (name === 'print_raw' && jobs.push((data as { bytes: string }).bytes)))
-  const { dispatch } = await openPayment({ active: true, model: 'escpos', connection: 'network', address: '10.0.0.9' })
-  await dispatch(settleBillPayment())
-  const printed = () => jobs.map(job => decodePrintout(Buffer.from(job, 'latin1')).lines.join())
-  await expect.poll(printed).toContain('[gaveta 2]')
 })
 
 test('a payment whose fate nobody knows is not given up', async () => {

@@ -4,7 +4,6 @@ import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
-import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { printSlip } from '@/device/printout/printSlip'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
@@ -154,7 +153,6 @@ function finish(payment: BillPayment): AppThunk<Promise<void>> {
       dispatch(dialogShow({ title: 'Recebimento anterior', text }))
     } else {
       showFastMessage('Pagamento efetuado com sucesso!')
-      if (paymentMethodOpensDrawer(payment.method)) void dispatch(openCashDrawer())
     }
     if (payment.change > 0) dispatch(showChange(payment.change))
     await dispatch(printReceipt(payment))
