@@ -1,7 +1,6 @@
 import type { SerialPortHandle, SerialPortOptions } from '@shell/channels'
 import { onShellMessage, requestShell } from '@/core/shell'
 import { toHex } from '@/device/toHex'
-import { sleep } from '@/helper/Function/sleep'
 import { parseScaleWeight } from './parseScaleWeight'
 import { traceScale } from './traceScale'
 
@@ -13,8 +12,6 @@ declare global {
 const ENQ = '\x05'
 const REQUEST_EVERY_MS = 250
 const MAX_RECEIVED_LENGTH = 2500
-/** A driver that never gives its port back must not hold up every later reading. */
-const CLOSE_LIMIT_MS = 2000
 const READ_FAILURE = 'Erro ao ler o peso da balança.'
 
 export interface ScaleLine {
@@ -52,10 +49,9 @@ export async function readSingleWeight(line: ScaleLine, cancellation: AbortSigna
     })
   } finally {
     reading.abort()
-    const closing = opening
+    await opening
       .then(port => requestShell('serial_close', { port }))
       .catch(error => traceScale('Erro na porta', error))
-    await Promise.race([closing, sleep(CLOSE_LIMIT_MS)])
   }
 }
 
