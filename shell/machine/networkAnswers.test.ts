@@ -1,5 +1,4 @@
 import { once } from 'node:events'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { createTestPage } from '../testing/createTestPage'
 import { answerNetwork, connect } from './networkAnswers'
@@ -51,22 +50,4 @@ test('a page that is gone before its request is through leaves nothing open', as
       code: 'ECONNREFUSED',
     })
   }
-})
-
-test('single bytes reach the page together, and the last ones before the end of the connection', async () => {
-  const { page, heard } = createTestPage()
-  const { port } = await answerNetwork().tcp_listen({ port: 0 }, page)
-  const device = await connect('127.0.0.1', port)
-  device.setNoDelay(true)
-  const start = performance.now()
-  for (let count = 0; count < 200; count += 1) {
-    device.write('7')
-    await sleep(1)
-  }
-  device.end('#')
-  await expect.poll(() => heard('tcp_closed')).toHaveLength(1)
-  const messages = heard('tcp_data').map(({ bytes }) => String(bytes))
-  expect(messages.join('')).toBe(`${'7'.repeat(200)}#`)
-  // A busy machine takes its time for the bytes themselves.
-  expect(messages.length).toBeLessThan(3 + (performance.now() - start) / 15)
 })

@@ -10,8 +10,6 @@ const CLOSE_LIMIT_MS = 2000
 const KEEP_ALIVE_MS = 30_000
 /** More than a store has devices. */
 const MAX_CONNECTIONS = 64
-/** A device that sends single bytes is heard at once, and then no more often than this. */
-const GATHER_MS = 20
 
 type NetworkAnswers = Pick<
   ShellAnswers,
@@ -35,27 +33,12 @@ export function answerNetwork(): NetworkAnswers {
     const handle = own(sockets, socket)
     const forget = page.onGone(() => socket.destroy())
     let failure: string | null = null
-    let gathered = ''
-    let gathering: NodeJS.Timeout | undefined
-    const tell = () => {
-      gathering = undefined
-      if (!gathered) return
-      page.emit('tcp_data', { socket: handle, bytes: gathered })
-      gathered = ''
-      gathering = setTimeout(tell, GATHER_MS)
-    }
     socket.setNoDelay(true)
-    socket.on('data', bytes => {
-      if (socket.destroyed) return
-      gathered += bytes.toString('latin1')
-      if (!gathering) tell()
-    })
+    socket.on('data', bytes => page.emit('tcp_data', { socket: handle, bytes: bytes.toString('latin1') }))
     socket.on('error', error => {
       failure = error.message
     })
     socket.on('close', () => {
-      if (failure === null) tell()
-      clearTimeout(gathering)
       forget()
       sockets.delete(handle)
       page.emit('tcp_closed', { socket: handle, error: failure })

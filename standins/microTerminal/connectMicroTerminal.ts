@@ -17,7 +17,6 @@ export type MicroTerminal = {
   /** Passes on what its scale sent: six characters. */
   sendWeight(text: string): void
   sendBytes(bytes: string): void
-  isConnected(): boolean
   close(): void
 }
 
@@ -66,7 +65,6 @@ export async function connectMicroTerminal(port: number, { acknowledges = true }
     type: keys => sendBytes(Array.from(keys, key => `\x1d\0\x01\0${key}`).join('')),
     sendWeight: text => sendBytes(`\x3d\0\x0e\0\0\0${text.padEnd(6)}\0\0\0\0\0\0\x01`),
     sendBytes,
-    isConnected: () => !socket.destroyed,
     close: () => void socket.destroy(),
   }
 }

@@ -17,8 +17,6 @@ import { traceMicroTerminal } from './traceMicroTerminal'
 const [BACKSPACE, ENTER, ESCAPE] = ['\b', '\r', '\x1b']
 const MAX_INPUT_LENGTH = 18
 const MAX_LENGTH_BEFORE_ASTERISK = 16
-/** Only a scale frame that never ends gets this long. */
-const MAX_BUFFER_LENGTH = 4096
 
 const ACKNOWLEDGEMENT_LIMIT_MS = 3000
 const WEIGHT_LIMIT_MS = 30_000
@@ -138,7 +136,6 @@ export class MicroTerminalDriver {
       else if (command === KEY_PRESSED && this.waitingInput) this.#editInput(frame.charAt(HEADER_LENGTH))
       else if (command === SCALE_DATA) this.#noteWeight(frame)
     }
-    if (rest.length > MAX_BUFFER_LENGTH) this.socket.close('quadro da balança sem fim')
   }
 
   #freeSenders(): void {

@@ -19,14 +19,11 @@ export const SCALE_DATA = 61
 
 /** Command, 0, length of the data, 0. */
 export const HEADER_LENGTH = 4
-const MAX_DATA_LENGTH = 255
 const LINE_LENGTH = 50
 const SCALE_FRAME_END = /\0{6}[^\0]/
 
 export function buildFrame(command: number, data: readonly number[] = []): string {
-  // Longer data would not fit the length byte, and its rest would be read as commands.
-  const bytes = data.slice(0, MAX_DATA_LENGTH)
-  return String.fromCharCode(...[command, 0, bytes.length, 0, ...bytes].map(value => value & 0xff))
+  return String.fromCharCode(...[command, 0, data.length, 0, ...data].map(value => value & 0xff))
 }
 
 /** The complete frames at the front of the received bytes, and what is left. */

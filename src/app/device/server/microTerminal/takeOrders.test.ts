@@ -130,12 +130,10 @@ test('a device that acknowledges nothing gets its prompt all the same', async ()
   await device.answer(`7${ENTER}`, PRODUCT)
 })
 
-test('a frame without an end closes its connection; unknown frames and a stopped server close none', async () => {
+test('unknown frames and a stopped server end no connection', async () => {
   const { openComanda, stop } = await openFloor()
-  const [broken, sound] = [await openComanda(), await openComanda()]
-  broken.sendBytes('\x3d'.repeat(5000))
-  await expect.poll(broken.isConnected).toBe(false)
+  const device = await openComanda()
   stop()
-  sound.sendBytes('\x63\0\x02\0ab\x1d\0\0\0')
-  await sound.answer(`101${ENTER}`, confirm('REFRIGERANTE LATA'))
+  device.sendBytes('\x63\0\x02\0ab\x1d\0\0\0')
+  await device.answer(`101${ENTER}`, confirm('REFRIGERANTE LATA'))
 })

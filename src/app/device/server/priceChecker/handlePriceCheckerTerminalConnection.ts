@@ -8,10 +8,6 @@ import {
 } from './PriceCheckerTerminalState'
 import { NOT_FOUND, queryPriceCheckerProduct } from './queryPriceCheckerProduct'
 
-/** No price checker comes near these two: whatever passes them is something else, and is sent away. */
-const MAX_MESSAGE_LENGTH = 4096
-const MAX_WAITING_MESSAGES = 100
-
 export interface PriceCheckerOptions {
   getState: () => AppState
   /** After a silence of this length the device is asked whether it lives; after a second one the connection is closed. */
@@ -61,19 +57,13 @@ function readMessages(connection: DeviceConnection, trailingDelayMs: number, han
   let open: string | null = null
   let flushTimer: ReturnType<typeof setTimeout> | undefined
   let last = Promise.resolve()
-  let waiting = 0
 
   const enqueue = (message: string) => {
     const text = message.trim()
     if (!text) return
-    if (waiting >= MAX_WAITING_MESSAGES) return connection.close('mensagens demais')
-    waiting += 1
     last = last
       .then(() => (connection.ended.aborted ? undefined : handle(text)))
       .catch(error => console.error(`Terminal de consulta ${connection.id}:`, error))
-      .finally(() => {
-        waiting -= 1
-      })
   }
   const flush = () => {
     enqueue(open ?? '')
@@ -85,7 +75,6 @@ function readMessages(connection: DeviceConnection, trailingDelayMs: number, han
     const cut = cutPriceCheckerMessages(open, chunk)
     open = cut.open
     for (const message of cut.messages) enqueue(message)
-    if (open !== null && open.length > MAX_MESSAGE_LENGTH) connection.close('mensagem sem fim')
   })
   connection.ended.addEventListener('abort', () => clearTimeout(flushTimer))
 }

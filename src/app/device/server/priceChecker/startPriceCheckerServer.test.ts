@@ -47,20 +47,6 @@ test('queries are answered in their order, and what is no query is not answered'
   expect(await device.ask('#101#')).toBe('#nfound')
 })
 
-test.each([
-  ['a megabyte without an end', `#${'7'.repeat(1_000_000)}`],
-  ['a message without an end', `#${'7'.repeat(5000)}`],
-  ['more queries than anybody can read', '#101'.repeat(1000)],
-])('%s ends that connection alone', async (_, text) => {
-  const { serve, connect } = await openShop()
-  serve()
-  const [broken, sound] = [await connect(), await connect()]
-  broken.send(text)
-  await expect.poll(broken.isConnected).toBe(false)
-  expect(await sound.ask('#101')).toBe(LATA)
-  expect(getPriceCheckerTerminalState().terminals).toHaveLength(1)
-})
-
 test('one silence asks whether the device lives, the second closes', async () => {
   const { port, getState } = await openShop()
   onTestFinished(
