@@ -84,17 +84,15 @@ test('the console evaluates expressions and statements, though the page itself m
   expect(await terminal.evaluate(pageEval)).toBe('EvalError')
 })
 
-test('an update is offered again after "Reiniciar depois", and the Portal has it installed once', async () => {
+test('an update waits after "Reiniciar depois", and the Portal has it installed once', async () => {
   const installed = path.join(folder, 'installed')
   await feed.publish('9.9.9', `#!/bin/sh\necho uma >> '${installed}'\n`)
   const icon = 'button[title="Verificar atualizações"]:enabled'
-  for (const round of [1, 2]) {
-    await terminal.page.locator(icon).click()
-    await terminal.see('Versão: 9.9.9')
-    if (round === 1) await terminal.screenshot('update.png')
-    await terminal.click('Reiniciar depois')
-    await terminal.page.waitForSelector('.UpdaterNotice', { hidden: true })
-  }
+  await terminal.page.locator(icon).click()
+  await terminal.see('Versão: 9.9.9')
+  await terminal.screenshot('update.png')
+  await terminal.click('Reiniciar depois')
+  await terminal.page.waitForSelector('.UpdaterNotice', { hidden: true })
   await terminal.page.waitForSelector(icon)
 
   // The answer does not arrive, so the Portal still offers the request after the restart.

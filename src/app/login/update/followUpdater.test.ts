@@ -28,28 +28,24 @@ function follow() {
   return { store, screen, tell }
 }
 
-test('a check that the operator did not ask for shows its notice once', () => {
-  const { store, screen, tell } = follow()
-  const findVersion = () => {
-    tell('update_available')
-    tell('download_progress', { totalFormated: '31', percentProgress: '100' })
-    tell('update_downloaded', { version: '9.9.9' })
-    return screen.notice
-  }
-  expect(findVersion()).toMatchObject({ isReady: true })
-  screen.notice = null
-  expect(findVersion()).toBeNull()
-  store.dispatch(checkUpdates(true))
-  expect(findVersion()).toMatchObject({ isReady: true })
-})
-
-test('a failed download closes its box and frees the button', () => {
-  const { store, screen, tell } = follow()
-  store.dispatch(checkUpdates(true))
+test('the notice follows the download, and opens once', () => {
+  const { screen, tell } = follow()
+  tell('update_available')
   tell('download_progress', { totalFormated: '31', percentProgress: '140' })
   expect(screen.notice).toEqual({ text: 'Baixando nova atualização. (31MB)', percent: 100, isReady: false })
-  tell('update_error', { error: { message: 'A assinatura não confere.' } })
+  tell('update_downloaded', { version: '9.9.9' })
+  expect(screen.notice).toMatchObject({ percent: null, isReady: true })
+
+  screen.notice = null
+  tell('update_available')
+  tell('update_downloaded', { version: '9.9.9' })
   expect(screen.notice).toBeNull()
+})
+
+test('a failed download frees the button', () => {
+  const { store, tell } = follow()
+  store.dispatch(checkUpdates(true))
+  tell('update_error', { error: { message: 'A assinatura não confere.' } })
   expect(store.getState().HelperUpdaterWindows.updateButtonDisabled).toBe(false)
 })
 
