@@ -7,7 +7,7 @@ export class ReportText {
   private readonly lines: string[]
 
   constructor(
-    readonly columns: number,
+    private readonly columns: number,
     private readonly isForPaper: boolean,
   ) {
     this.lines = isForPaper ? [''] : []
@@ -24,12 +24,10 @@ export class ReportText {
     return this.dashes().title(title).dashes()
   }
 
-  /** Two texts at the sides of one line or, when they are too long for it, of two. */
+  /** Two texts at the sides of a line. */
   sides(left: string, right: string): this {
-    const start = this.clean(left)
     const end = this.clean(right)
-    if (start.length + end.length < this.columns) return this.add(start.padEnd(this.columns - end.length) + end)
-    return this.add(start).add(end.padStart(this.columns))
+    return this.add(this.clean(left).padEnd(this.columns - end.length) + end)
   }
 
   amount(label: string, value: number, decimals = 2): this {

@@ -31,10 +31,7 @@ export async function buildPaymentsReport(
   for (const { iddocument, document_number, created } of documents) {
     const rows = paymentsOf.get(iddocument)
     if (!rows) continue
-    const coupon = `Cupom: ${padDocumentNumber(document_number, 6)}`
-    const time = formatInstant(created)
-    // Narrow paper has no room for the seconds.
-    text.sides(coupon, coupon.length + time.length < text.columns ? time : time.slice(0, -3))
+    text.sides(`Cupom: ${padDocumentNumber(document_number, 6)}`, formatInstant(created))
     for (const row of rows) text.sides(row.paymentmethod_name, formatMoney(row.total_payment))
     text.dashes()
   }

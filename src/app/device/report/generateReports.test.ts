@@ -155,17 +155,6 @@ test('a day ends with its last millisecond; what lacks a number or a name is sti
   expect(await read(generatePaymentsReport({ date: DAY, idpaymentmethod: ['Pix'] }))).not.toContain('Cupom')
 })
 
-test('on narrow paper the coupon stays apart from its time', async () => {
-  const created = at('12:30:15')
-  const { dispatch, read } = await openReports({
-    document: [{ iddocument: 'a', created, operation: 'sale', status: 'active', document_number: 1 }],
-    documentpayment: [{ iddocumentpayment: 'a', iddocument: 'a', created, idpaymentmethod: 'Pix', total_payment: 5 }],
-  })
-  await dispatch(saveSettings({ printer: { columns: 32 } }))
-  const report = await read(generatePaymentsReport({ date: DAY, idpaymentmethod: [] }))
-  expect(report).toContain('\nCupom: 000001   02/03/2026 12:30\n')
-})
-
 test('the methods chosen last are found again where the Portal numbers them', async () => {
   const { read } = await openReports({ paymentmethod: [{ idpaymentmethod: 5, name: 'Pix', active: 1 }] })
   const [pix] = await listPaymentMethodChoices()
