@@ -90,13 +90,11 @@ test('a receipt that still prints holds up no other movement, and closes no wiza
   })
   stubShell(async (name: string) => (name === 'print_raw' ? paper : undefined))
   const printer = { active: true, model: 'escpos', connection: 'system', address: 'Termica' } as const
-  const { dispatch, getState, answer, wizard } = await openWizard({ settings: { printer } })
+  const { dispatch, answer, wizard } = await openWizard({ settings: { printer } })
   const saves = []
   for (const amount of [20, 5]) {
     await answer('reinforcement', { amount })
     saves.push(dispatch(saveCashierMovement()))
-    // Without the veil the wizard could be closed and opened anew, and this save would close the new one.
-    expect(getState().HelperLoading.show).toBe(true)
     await expect.poll(() => wizard().visible).toBe(false)
   }
   const movements = await db.cashiercontrolmovement.toArray()

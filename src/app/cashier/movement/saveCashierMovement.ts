@@ -6,7 +6,6 @@ import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import { type CashierMovementState, HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppThunk } from '@/core/store'
-import { underVeil } from '@/core/veil/underVeil'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
@@ -21,8 +20,6 @@ import { closeCashierMovement } from './openCashierMovement'
 
 /** An equal movement within this time is a second press, not a second movement. */
 const DUPLICATE_WINDOW_MS = 3000
-
-const VEIL_TEXT = 'Registrando a movimentação...'
 
 /** Why a movement is not stored, as the operator reads it. */
 class MovementRefusal extends Error {
@@ -57,36 +54,29 @@ export function saveCashierMovement(): AppThunk<Promise<boolean>> {
   }
 }
 
-/** The veil is up except while the permission is asked for: nobody closes the wizard and opens another meanwhile. */
 function bookMovement(
   movement: CashierMovementState,
   paymentMethod: PaymentMethodRecord,
 ): AppThunk<Promise<CashierControlMovementRecord | null>> {
   return async (dispatch, getState) => {
     const { operation, amount, description } = movement
-    const prepare = async () => {
-      const cashier = await getOpenCashierControl(getState())
-      if (!cashier) {
-        throw new MovementRefusal('Caixa não aberto', 'Desculpe, não foi possível carregar o registro do caixa aberto.')
-      }
-      return { cashier, person: await findRequester(movement.userIdentification) }
+    const cashier = await getOpenCashierControl(getState())
+    if (!cashier) {
+      throw new MovementRefusal('Caixa não aberto', 'Desculpe, não foi possível carregar o registro do caixa aberto.')
     }
-    const { cashier, person } = await dispatch(underVeil(VEIL_TEXT, prepare))
+    const person = await findRequester(movement.userIdentification)
     if (!operation || !(await dispatch(askMovementPermission(movement)))) return null
 
-    const store = async () => {
-      const { blockMovementOutWithoutCashAvailable: blocks, mergeSaleAndBudget } = getState().HelperSettings.cashier
-      if (movement.moveType === 'out' && blocks !== false) {
-        const available = await getAvailableAmount(cashier, paymentMethod.idpaymentmethod, mergeSaleAndBudget === true)
-        const text = 'Desculpe, o valor informado é maior do que o valor disponível em caixa.'
-        if (available < amount) throw new MovementRefusal('Valor não disponível', text)
-      }
-      const record = buildCashierMovement(cashier, { operation, paymentMethod, amount, description, person })
-      if (await addUnlessRepeated(record)) return record
-      showFastMessage('Movimentação já foi registrada', 'warning')
-      return null
+    const { blockMovementOutWithoutCashAvailable: blocks, mergeSaleAndBudget } = getState().HelperSettings.cashier
+    if (movement.moveType === 'out' && blocks !== false) {
+      const available = await getAvailableAmount(cashier, paymentMethod.idpaymentmethod, mergeSaleAndBudget === true)
+      const text = 'Desculpe, o valor informado é maior do que o valor disponível em caixa.'
+      if (available < amount) throw new MovementRefusal('Valor não disponível', text)
     }
-    return dispatch(underVeil(VEIL_TEXT, store))
+    const record = buildCashierMovement(cashier, { operation, paymentMethod, amount, description, person })
+    if (await addUnlessRepeated(record)) return record
+    showFastMessage('Movimentação já foi registrada', 'warning')
+    return null
   }
 }
 

@@ -17,8 +17,6 @@ import { synchronizeProduct } from '@/sync/download/synchronizeProduct'
 import { synchronizeCashierControl } from '@/sync/upload/synchronizeCashierControl'
 import { SYNCHRONIZATION_SENT, type UserRecord } from '@/type/database'
 
-export const STORING_CASHIER = 'Gravando o caixa...'
-
 const UPLOAD_LIMIT_MS = 15_000
 const UPLOAD_PAUSE_MS = 500
 const PRICE_UPDATE_LIMIT_MS = 15_000
@@ -27,7 +25,7 @@ const BUSY_POLL_MS = 200
 export function finishOpening(idcashiercontrol: string): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     void dispatch(printCashierOpeningReceipt(idcashiercontrol))
-    await dispatch(underVeil(STORING_CASHIER, () => dispatch(takeSnapshot())))
+    await dispatch(takeSnapshot())
     void dispatch(synchronizeCashierControl())
     if (getState().HelperSettings.synchronization.active) {
       await dispatch(underVeil('Atualizando os preços dos produtos...', () => dispatch(updatePrices())))
@@ -77,17 +75,14 @@ function auditAndSnapshot(
   details: object,
   approver: UserRecord,
 ): AppThunk<Promise<void>> {
-  return dispatch =>
-    dispatch(
-      underVeil(STORING_CASHIER, async () => {
-        await registerSuspiciousAction(action, {
-          ...details,
-          approver_iduser: approver.iduser,
-          approver_user: approver.name,
-        })
-        await dispatch(takeSnapshot())
-      }),
-    )
+  return async dispatch => {
+    await registerSuspiciousAction(action, {
+      ...details,
+      approver_iduser: approver.iduser,
+      approver_user: approver.name,
+    })
+    await dispatch(takeSnapshot())
+  }
 }
 
 function takeSnapshot(): AppThunk<Promise<void>> {

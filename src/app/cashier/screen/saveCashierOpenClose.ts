@@ -2,7 +2,6 @@ import { writeClosing, writeCorrection, writeOpening } from '@/cashier/books/wri
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { underVeil } from '@/core/veil/underVeil'
 import { storageErrorMessage } from '@/helper/Database/storageErrors'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { dateLibrary } from '@/helper/Function/dates'
@@ -10,7 +9,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { escapeHtml } from '@/helper/Function/text'
 import type { UserRecord } from '@/type/database'
-import { finishClosing, finishCorrection, finishOpening, STORING_CASHIER } from './afterCashierWrite'
+import { finishClosing, finishCorrection, finishOpening } from './afterCashierWrite'
 import { checkCloudBeforeOpening, warnOfWrongClock } from './checkBeforeOpening'
 
 const REFUSALS = {
@@ -57,10 +56,7 @@ export function confirmCashierOpenClose(): AppThunk {
 
 const runUnderWay = { current: null as Promise<void> | null }
 
-/**
- * Stores the opening, the closing or its correction as counted. A second press while one runs joins it. Every step that
- * asks no question runs under the veil, so nobody leaves the scene or logs out halfway.
- */
+/** Stores the opening, the closing or its correction as counted. A second press while one runs joins it. */
 export function saveCashierOpenClose(approver?: UserRecord): AppThunk<Promise<void>> {
   return dispatch => {
     runUnderWay.current ??= dispatch(saveCount(approver)).finally(() => {
@@ -84,7 +80,7 @@ function saveCount(approver?: UserRecord): AppThunk<Promise<void>> {
 function saveOpening(operator: UserRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentMethodList } = getState().SceneCashierOpenClose
-    const cashier = await dispatch(underVeil(STORING_CASHIER, () => getOpenCashierControl(getState())))
+    const cashier = await getOpenCashierControl(getState())
     if (cashier) {
       const opener = escapeHtml(cashier.user_name || 'outro operador')
       const openedAt = dateLibrary(cashier.opened).format('DD/MM HH:mm')
@@ -102,7 +98,7 @@ function saveOpening(operator: UserRecord): AppThunk<Promise<void>> {
 function saveClosing(approver: UserRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentMethodList, observation } = getState().SceneCashierOpenClose
-    const cashier = await dispatch(underVeil(STORING_CASHIER, () => getOpenCashierControl(getState())))
+    const cashier = await getOpenCashierControl(getState())
     if (!cashier) return dispatch(dialogShow(REFUSALS.missingCashier))
     const isStored = await dispatch(tryWriting(() => writeClosing(cashier, paymentMethodList, observation)))
     if (isStored) await dispatch(finishClosing(cashier.idcashiercontrol, approver))
@@ -123,7 +119,7 @@ function saveClosingCorrection(approver: UserRecord): AppThunk<Promise<void>> {
 function tryWriting(write: () => Promise<void>): AppThunk<Promise<boolean>> {
   return async dispatch => {
     try {
-      await dispatch(underVeil(STORING_CASHIER, write))
+      await write()
       return true
     } catch (error) {
       dispatch(showCashierWriteError(error))
