@@ -113,8 +113,6 @@ function offerInStatus(state: AppState): Group[] {
     case is.STATUS_WAITING_COVENANT_CPFCNPJ:
     case is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT:
       return [['CONFIRM', 'CANCEL', clearIfTyped], ['CONSULT_CUSTOMER']]
-    case is.STATUS_MANAGING_TEF:
-      return onlyIf(state.HelperValueGetter.visible, ['CONFIRM', 'CANCEL'])
     case is.STATUS_MOVING_CASHIER:
       return [['CANCEL', 'REPRINT_SALE']]
     case is.STATUS_VIEWING_CASHIER_HISTORY: {

@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import { valueGetterType } from '@/core/valueGetter/valueGetter'
+import { valueGetterCancel, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { makeLine } from '@/sale/engine/openTestSale'
 import { showStatusPrompt } from '@/sale/input/statusPrompts'
 import { openCounter } from '@/sale/item/counterFixture'
@@ -30,15 +30,14 @@ test('the bar confirms the CPF on the keypad, and nothing below a message', asyn
   expect(isBarInReach(getState())).toBe(false)
 })
 
-test("while a card invoice's value is asked, the bar answers that question alone", async () => {
+test("while a card invoice's value is asked, the bar offers nothing", async () => {
   window.history.pushState(null, '', '/Sale')
   const { dispatch, sale, getState } = await openCounter({
     settings: { tef: { active: true, model: 'sitef', askCardInvoicePaymentValue: true } },
   })
   const asked = dispatch(runCardOperation(CARD_FUNCTION_INVOICE_PAYMENT))
-  const options = getActionBarOptions(getState())
-  expect(options.map(({ keyAction }) => keyAction)).toEqual(['CONFIRM', 'CANCEL'])
-  for (const option of options.slice(1)) dispatch(pressBarButton(option))
+  expect(getActionBarOptions(getState())).toEqual([])
+  dispatch(valueGetterCancel())
   await asked
   expect(sale()).toMatchObject({
     saleStatus: is.STATUS_WAITING_PRODUCT,
