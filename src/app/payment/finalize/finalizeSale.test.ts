@@ -309,6 +309,27 @@ test('the coupon that was asked for on screen is still there when the next sale 
   expect(sale()).toMatchObject({ printerScreenContent: null, bleedGate: { cashAmount: 10 } })
 })
 
+test.each([
+  { maxCashForBleed: 10, told: ['Atenção'] },
+  { maxCashForBleed: 10.01, told: [] },
+])(
+  'a drawer with R$ 10,00 under a limit of $maxCashForBleed that blocks no sale: $told',
+  async ({ told, ...limit }) => {
+    const [opened, created] = [new Date(), new Date()]
+    const { dispatch, fill, sale, getState } = await openPaidSale({
+      settings: { cashier: { active: true, activePortal: true, ...limit } },
+      records: {
+        paymentmethod: [{ ...CASH, cashieropen: 1 }],
+        cashiercontrol: [{ idcashiercontrol: 'shift', iduser: 'ana', opened, created }],
+      },
+    })
+    await fill({ paymentList: [makePayment()] })
+    await dispatch(finalizeSale())
+    expect(getState().HelperDialog.dialogs.map(({ title }) => title)).toEqual(told)
+    expect(sale().bleedGate).toBeNull()
+  },
+)
+
 test('a receipt by e-mail is of the sale just paid, not of a coupon printed again before it', async () => {
   const { dispatch, fill, sale, portal } = await openPaidSale({
     settings: { printer: { active: true, askBeforePrinting: true } },

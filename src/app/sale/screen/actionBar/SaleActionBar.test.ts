@@ -5,6 +5,7 @@ import { valueGetterCancel, valueGetterType } from '@/core/valueGetter/valueGett
 import { makeLine } from '@/sale/engine/openTestSale'
 import { showStatusPrompt } from '@/sale/input/statusPrompts'
 import { openCounter } from '@/sale/item/counterFixture'
+import { openCheckout } from '@/sale/screen/checkoutFixture'
 import { CARD_FUNCTION_INVOICE_PAYMENT, runCardOperation } from '@/tef/cardOperations'
 import type { KeyAction } from '@/type/keyActions'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -81,4 +82,15 @@ test.each<{ name: string; of: Partial<SceneSaleState>; keys: Partial<Record<KeyA
   await fill({ saleStatus: is.STATUS_WAITING_PRODUCT, ...of })
   const options = getActionBarOptions(getState())
   expect(Object.fromEntries(options.map(({ keyAction, keyName }) => [keyAction, keyName]))).toMatchObject(keys)
+})
+
+test('a dialog that covers the buttons of the touch counter leaves a way out, and is reported', async () => {
+  const { dispatch, getState, operate, portal } = await openCheckout({
+    general: { saleModel: is.SALEMODEL_CATEGORIZED },
+  })
+  dispatch(dialogShow({ text: 'Aviso' }))
+  const reports = async () => (await portal.calls('/logerror')).map(({ fields }) => fields.errortext)
+  await expect.poll(reports).toContainEqual(expect.stringContaining('janela presa (caixa de dialogo)'))
+  await operate('!Cancelar_ação')
+  expect(getState().HelperDialog.dialogs).toEqual([])
 })
