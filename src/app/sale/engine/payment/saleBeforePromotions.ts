@@ -31,11 +31,12 @@ type Benefits = Pick<
 
 interface KeptSale extends Benefits {
   saleKey: string
-  /** By which its lines are priced. */
-  priceListIds: string[]
-  vipCustomer: boolean
-  fidelityParticipant: boolean
+  pricedFor: string
 }
+
+/** The customer as far as he has prices of his own. */
+const describeCustomer = (sale: SceneSaleState) =>
+  String([getSalePriceListIds(sale), sale.vipCustomer, sale.fidelityParticipant])
 
 /** What was kept of this sale. A command that outlived its sale may have kept another one: that counts as nothing. */
 function readKeptSale(): AppThunk<KeptSale | null> {
@@ -53,24 +54,17 @@ export function isSaleKept(): AppThunk<boolean> {
 export function hasOtherPrices(): AppThunk<boolean> {
   return (dispatch, getState) => {
     const { SceneSale: sale } = getState()
-    const kept = sale.paymentList.length === 0 ? dispatch(readKeptSale()) : null
-    if (!kept) return false
-    const isOtherVip = kept.vipCustomer !== sale.vipCustomer && sale.productList.some(line => line.vip_promotions)
-    return isOtherVip || kept.fidelityParticipant !== sale.fidelityParticipant || hasOtherLists(kept, sale)
+    const kept = dispatch(readKeptSale())
+    return kept !== null && sale.paymentList.length === 0 && kept.pricedFor !== describeCustomer(sale)
   }
 }
-
-const hasOtherLists = ({ priceListIds }: KeptSale, sale: SceneSaleState) =>
-  String(priceListIds) !== String(getSalePriceListIds(sale))
 
 export function keepSaleBeforePromotions(): AppThunk<void> {
   return (_dispatch, getState) => {
     const { SceneSale: sale } = getState()
     const kept: KeptSale = {
       saleKey: sale.saleKey,
-      priceListIds: getSalePriceListIds(sale),
-      vipCustomer: sale.vipCustomer,
-      fidelityParticipant: sale.fidelityParticipant,
+      pricedFor: describeCustomer(sale),
       productList: sale.productList,
       promotionApplyedIds: sale.promotionApplyedIds,
       promotionSumary: sale.promotionSumary,
@@ -91,7 +85,7 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
     forgetMethodPromotions()
     // A sale discount or a voucher leads to the methods without the benefits of paying.
     if (!kept) return
-    const { saleKey: _, priceListIds: _lists, vipCustomer: _vip, fidelityParticipant: _member, ...sale } = kept
+    const { saleKey: _, pricedFor, ...sale } = kept
     const { promotionSumary } = sale
     const { paymentList } = getState().SceneSale
     const earned = paymentList.flatMap(payment => payment.paymentmethod_adjustment_line ?? [])
@@ -102,7 +96,7 @@ export function leavePaymentPhase(): AppThunk<Promise<void>> {
       }),
     )
     // A customer identified since keeps his prices. Otherwise a line that was loaded at another price stays at that one.
-    if (hasOtherLists(kept, getState().SceneSale)) await dispatch(applyPriceListsToSale())
+    if (pricedFor !== describeCustomer(getState().SceneSale)) await dispatch(applyPriceListsToSale())
     await dispatch(spreadPaymentMethodAdjustments(null))
     dispatch(applyVipPrices())
   }
