@@ -24,7 +24,6 @@ import { enterInTurn } from './enterInTurn'
 import { findProductByCode, type UnknownCode } from './findProductByCode'
 import { isAlwaysAskQuantity } from './isAlwaysAskQuantity'
 import { isSoldByWeight } from './isSoldByWeight'
-import { resetProduct } from './resetProduct'
 import { notifyStaleScanDiscarded, type ScanOptions } from './scanQueue'
 import { selectProduct } from './selectProduct'
 
@@ -151,16 +150,9 @@ function confirmTruncatedScan(product: ProductRecord, code: string, { entrySourc
       `Leitura truncada resolveu para pesável; confirmação solicitada. codigo="${code}" len=${code.length} produto="${product.name}"`,
     )
     dispatch(
-      dialogConfirm(
-        `Pesar ${product.name}?`,
-        `Código informado: ${escapeHtml(code)}`,
-        () => {
-          dispatch(enqueueScan(code, { entrySource }))
-        },
-        () => {
-          dispatch(resetProduct())
-        },
-      ),
+      dialogConfirm(`Pesar ${product.name}?`, `Código informado: ${escapeHtml(code)}`, () => {
+        dispatch(enqueueScan(code, { entrySource }))
+      }),
     )
   }
 }
