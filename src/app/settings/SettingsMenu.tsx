@@ -81,18 +81,15 @@ function keepInView(list: HTMLElement, { offsetTop, offsetHeight }: HTMLElement)
   list.scrollTop = Math.min(offsetTop, Math.max(list.scrollTop, offsetTop + offsetHeight - list.clientHeight))
 }
 
-/** Tells, once a frame while the page scrolls, which of the panels in view has its centre nearest to the window's middle. */
+/** Tells, once a frame while the page scrolls, which panel has its centre nearest to the window's middle. */
 function useScrollSpy(content: RefObject<HTMLElement | null>, onPanel: (key: string | null) => void): void {
   useEffect(() => {
     let frame = 0
     const look = () => {
       frame = 0
       const wrappers = [...(content.current?.querySelectorAll<HTMLElement>('[data-panel]') ?? [])]
-      const titleBottom = document.querySelector('.settings-title')?.getBoundingClientRect().bottom ?? 0
       const distances = wrappers.map(wrapper => {
         const { top, height } = wrapper.getBoundingClientRect()
-        // A short panel out of sight may be nearer than the centre of the long one that fills the window.
-        if (top + height <= titleBottom + 1 || top >= window.innerHeight) return Number.POSITIVE_INFINITY
         return Math.abs(top + height / 2 - window.innerHeight / 2)
       })
       onPanel(wrappers[distances.indexOf(Math.min(...distances))]?.dataset.panel ?? null)
