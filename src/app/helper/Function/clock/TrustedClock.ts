@@ -167,10 +167,6 @@ export class TrustedClock {
     const wall = this.#machine.wallNow()
     const mono = this.#machine.monotonicNow()
     const counted = this.#anchor.time + mono - this.#anchor.mono
-    // Somebody has set the clock right. By hand that is not exact; the longer the way, the surer it was the aim.
-    const tolerance = Math.min(Math.abs(correctionOf(this.#offset)) / 5, MAX_STEP_BACK)
-    if (Math.abs(wall - counted) < tolerance) this.#offset = 0
-
     const corrected = wall + correctionOf(this.#offset)
     const farthest = counted + (this.#knowsTime ? LONGEST_SLEEP : FUTURE_LIMIT)
     const isMoved = corrected < counted - MAX_STEP_BACK || corrected > farthest
