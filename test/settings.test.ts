@@ -78,14 +78,14 @@ test('the search leaves the matching fields; theme and zoom go back when nothing
   await terminal.see('Nenhum ajuste encontrado para "pneu".')
   await terminal.click('Limpar a pesquisa')
   await terminal.see('Série da NF-e')
-  await terminal.click('Impressora')
+  await terminal.click('Controle de caixa')
   const marked = () => terminal.page.$eval('.SettingsMenu [aria-current=true]', entry => entry.textContent)
   const top = () =>
-    terminal.page.$eval('[data-panel=printer]', panel =>
+    terminal.page.$eval('[data-panel=cashier]', panel =>
       Math.round(panel.getBoundingClientRect().top / panel.currentCSSZoom),
     )
   await expect.poll(top, { timeout: 10_000 }).toBeCloseTo(108, -1)
-  await expect.poll(marked).toBe('Impressora')
+  await expect.poll(marked).toBe('Controle de caixa')
   await choose('Tema do aplicativo', 'Escuro')
   await focus('Zoom do aplicativo')
   await terminal.press('ArrowLeft')
