@@ -1,5 +1,4 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
-import { leaveCustomerRegistration } from '@/payment/customer/leaveCustomerRegistration'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { getHotkeyLabel } from '@/sale/input/hotkeyLabels'
@@ -186,22 +185,6 @@ test('the NF-e key switches there and back, and asks for whom it is', async () =
   await fill({ paymentList: [makePayment({ value: 5 })] })
   await dispatch(toggleNfeRequest())
   expect(sale().saleNoteModel).toBe('65')
-})
-
-test('whoever leaves the registration of a company unconfirmed still sells at its prices', async () => {
-  const { portal, dispatch, sale } = await askCustomer({
-    fiscal: { active: true, transmit55WhenCnpj: true },
-    pricelist: { active: true },
-  })
-  await dispatch(confirmCustomerCpfCnpj('44555666000181'))
-  expect(sale().saleStatus).toBe(is.STATUS_REVIEWING_CUSTOMER)
-  await dispatch(leaveCustomerRegistration())
-  expect(sale()).toMatchObject({
-    saleStatus: is.STATUS_WAITING_PRODUCT,
-    selectedCustomer: { name: 'Padaria do Sol Ltda' },
-    customerPriceListId: 'atacado',
-  })
-  expect(await portal.calls('/customer/search')).toHaveLength(1)
 })
 
 test('the NF-e key says what it will do, also where the total alone makes the sale an NF-e', async () => {

@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { getCnpjDocumentModel, isCpfNfeWanted } from '@/fiscal/rules/documentModel'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { askDocumentModel } from '@/payment/customer/askDocumentModel'
-import { applyCustomerPriceList, applyPriceListByCpfCnpj } from '@/payment/customer/customerPriceList'
+import { applyPriceListByCpfCnpj } from '@/payment/customer/customerPriceList'
 import {
   getCustomerCpfCnpjRequiredMessage,
   isCustomerCpfCnpjRequired,
@@ -27,7 +27,7 @@ import {
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
 // biome-ignore lint/suspicious/noImportCycles: keyboard and PIN pad answer one question, and each ends the other
-import { cancelCpfCnpjOnPinPad, requestCpfCnpjOnPinPad } from './pinPadEntry'
+import { cancelCpfCnpjOnPinPad } from './pinPadEntry'
 
 /** The question belongs to the ones that follow the first item. */
 const isAskedOnFirstProduct = (sale: SceneSaleState) =>
@@ -89,8 +89,6 @@ export function confirmCustomerCpfCnpj(text: string, done: () => void = () => {}
     if (settings.general.validadeCustomerCpfCnpj && !validateCpf(text) && !validateCnpj(text)) {
       dispatch(setInteractiveHuman(''))
       dispatch(updateSaleReducer({ interactiveError: describeInvalidCpfCnpj(text) }))
-      // Who mistyped it there may correct it there.
-      dispatch(requestCpfCnpjOnPinPad())
       return
     }
 
@@ -133,8 +131,6 @@ function finishIdentification(text: string, next: SaleStatus, done: () => void):
     if (isNfe) {
       const reason = next === STATUS_WAITING_PAYMENT_METHOD ? 'payment' : 'product'
       await dispatch(openCustomerRegistration(text, reason))
-      // Whoever leaves the registration unconfirmed still has this customer in the sale.
-      await dispatch(applyCustomerPriceList(getState().SceneSale.selectedCustomer))
       return
     }
     await dispatch(applyPriceListByCpfCnpj(text))
