@@ -16,7 +16,6 @@ test('a restored sale waits for nobody who is gone', () => {
     [is.STATUS_VERIFYING_COVENANT_CPFCNPJ, is.STATUS_WAITING_PAYMENT_METHOD],
     [is.STATUS_WAITING_PAYMENT_VALUE, is.STATUS_WAITING_PAYMENT_VALUE],
     [is.STATUS_CANCELLING_PRODUCT, is.STATUS_CANCELLING_PRODUCT],
-    ['STATUS_OF_ANOTHER_VERSION' as is.SaleStatus, is.STATUS_WAITING_PRODUCT],
   ] as const
   for (const [saleStatus, expected] of CASES) {
     const saved = { saleStatus, loading: true, tefCancelableWaiting: true, showingDocumentFinder: true }

@@ -6,7 +6,6 @@ import type { AppThunk } from '@/core/store'
 import { checkRestoredFood99Sale } from '@/delivery/billing/checkRestoredFood99Sale'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { openCustomerOrders } from '@/order/customerOrder/customerOrderViews'
-import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { takeBackDocument } from '@/payment/finalize/takeBackDocument'
 import { recordSaleCancellation } from '@/sale/engine/cancellation/cancelOpenSale'
@@ -28,7 +27,7 @@ import type { HelperSettings } from '@/type/HelperSettings'
 import { INITIAL_SALE_STATE, type SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { getSaleModelTraits } from '@/type/saleModels'
-import { getStatusTraits, STATUSES } from '@/type/statuses'
+import { getStatusTraits } from '@/type/statuses'
 
 /** Nobody is there any more to answer what these statuses were waiting for. */
 const CONTINUED_STATUSES: Record<string, is.SaleStatus> = {
@@ -119,9 +118,7 @@ export function prepareSavedSale(saved: SavedSale, settings: Pick<HelperSettings
   }
   const continued = CONTINUED_STATUSES[saved.saleStatus ?? '']
   if (continued) prepared.saleStatus = continued
-  // Another version of the program may have left a status that no key would answer here.
-  const isUnknown = prepared.saleStatus && !(prepared.saleStatus in STATUSES)
-  if (saved.saleStatus === is.STATUS_MANAGING_TEF || isUnknown) {
+  if (saved.saleStatus === is.STATUS_MANAGING_TEF) {
     prepared.saleStatus = saved.paymentList?.length ? is.STATUS_WAITING_PAYMENT_METHOD : is.STATUS_WAITING_PRODUCT
   }
   if (isPaidWithoutDocument({ ...INITIAL_SALE_STATE, ...prepared })) {
@@ -169,8 +166,6 @@ function continueSale(sale: SavedSale): AppThunk {
     // A restart has ended the club's transaction: its next one gives the sale its discounts anew.
     const isClubGone = sale.customerFidelity && !getState().HelperMercafacil.mercafacil
     if (isChoosing) void dispatch(isClubGone ? backToProductsFromPayment() : backToPaymentMethods())
-    // The club's answer was still on its way.
-    if (isChoosing && !sale.customerFidelity) void dispatch(preApplyMercafacil())
     if (getStatusTraits(sale.saleStatus).asks === 'document') dispatch(searchDocuments())
     if (sale.saleStatus === is.STATUS_WAITING_FOR_BALANCE_READING) dispatch(readProductWeightFromScale())
     if (sale.saleStatus === is.STATUS_WAITING_LABEL_WEIGHT_CHECK) dispatch(checkLabelWeight())
