@@ -6,7 +6,6 @@ import { createEnvironment } from './environment'
 import { takeInstanceLock } from './instanceLock'
 import { getMessage } from './log'
 import { runTerminal, type Terminal } from './runTerminal'
-import { isBeingUpdated } from './update/createUpdater'
 
 const { values: options } = parseArgs({
   options: {
@@ -64,11 +63,6 @@ let terminal: Terminal | undefined
 const lock = await takeInstanceLock(environment, () => terminal?.comeForward())
 if (!lock) {
   console.error('O Quenvar PDV já está aberto.')
-  process.exit(1)
-}
-// The installer opens the terminal itself when it is done.
-if (isBeingUpdated(environment)) {
-  console.error('O Quenvar PDV está sendo atualizado.')
   process.exit(1)
 }
 for (const signal of ['SIGINT', 'SIGTERM', 'SIGHUP'] as const) process.on(signal, () => terminal?.quit())

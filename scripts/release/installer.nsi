@@ -30,7 +30,6 @@ BrandingText "${PRODUCT} ${VERSION}"
 Var Previous
 Var IsUpdate
 Var Lock
-Var Started
 
 Function .onInit
   ${IfNot} ${AtLeastWin10}
@@ -48,8 +47,6 @@ Function .onInit
   ${GetOptions} $0 "/UPDATE" $1
   ${IfNot} ${Errors}
     StrCpy $IsUpdate 1
-    ; The terminal that started this waits for the file, and none opens while it is held.
-    FileOpen $Started "$EXEDIR\started.txt" w
   ${EndIf}
 FunctionEnd
 
@@ -160,7 +157,6 @@ FunctionEnd
 
 Function OpenTerminal
   System::Call 'kernel32::CloseHandle(p $Lock)'
-  FileClose $Started
   ${If} ${FileExists} "$INSTDIR\${CURRENT}"
     Exec '"$INSTDIR\${LAUNCHER_NAME}"'
   ${EndIf}

@@ -134,18 +134,6 @@ test('a feed that fails or talks nonsense is told as a failed check, and one tha
   expect(told.at(-1)).toEqual(['update_error', { message: 'As atualizações estão desligadas neste computador.' }])
 })
 
-test.runIf(IS_UNIX)('the terminal stays until its installer works, and when that breaks off', async () => {
-  await feed.publish('2.0.0', '#!/bin/sh\ncd "$(dirname "$0")"\nsleep 0.3\ntouch scanned started.txt\nsleep 1\n')
-  const updater = open()
-  await updater.check()
-  await updater.install()
-  expect(Object.keys(readFiles(updates()))).toContain('scanned')
-
-  await feed.publish('2.0.1', '#!/bin/sh\nexit 2\n')
-  await updater.check()
-  await expect(updater.install()).rejects.toThrow('O instalador terminou com o código 2')
-})
-
 for (const [version, current, isNewer] of [
   ['1.10.0', '1.9.9', true],
   ['1.9', '1.9.0', false],

@@ -1,16 +1,14 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
-import { closeSync, createWriteStream, existsSync, openSync, rmSync } from 'node:fs'
+import { createWriteStream } from 'node:fs'
 import { chmod, mkdir, readdir, rm, statfs } from 'node:fs/promises'
 import path from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
-import { setTimeout as sleep } from 'node:timers/promises'
 import type { ShellEventName, ShellEvents } from '../channels'
 import type { ShellConfiguration } from '../configuration'
 import { type Environment, isWindows } from '../environment'
 import { getMessage } from '../log'
-import { getErrorCode } from '../writeFileWhole'
 import { isNewerVersion } from './isNewerVersion'
 import { isSignedPackage, type Release } from './signature'
 
@@ -30,8 +28,6 @@ type UpdateConfiguration = Pick<ShellConfiguration, 'updateFeed' | 'updateKey'>
 const UPDATES_OFF = 'As atualizações estão desligadas neste computador.'
 const CHECK_FAILURE = 'Houve uma falha ao verificar atualizações.'
 const ANSWER_LIMIT_MS = 30_000
-/** Made beside the package by its installer, which holds it open for as long as it works. */
-const STARTED_FILE = 'started.txt'
 const MEGABYTE = 1024 * 1024
 /** The installer unpacks the program twice for a while, and the shop must go on selling beside it. */
 const INSTALLATION_BYTES = 500 * MEGABYTE
@@ -134,33 +130,10 @@ export function createUpdater(
       if (!(await isSignedPackage(file, release, updateKey)))
         throw new Error(`${file} foi alterado e não será executado.`)
       await chmod(file, 0o755)
-      await startInstaller(file, isWindows(environment) ? ['/UPDATE'] : [])
+      const installer = spawn(file, isWindows(environment) ? ['/UPDATE'] : [], { detached: true, stdio: 'ignore' })
+      installer.unref()
+      await once(installer, 'spawn')
     },
-  }
-}
-
-/**
- * Waits until the installer works, which a virus scanner can delay: the icon would open the old version again as soon as
- * this terminal has ended.
- */
-async function startInstaller(file: string, options: string[]): Promise<void> {
-  const startedFile = path.join(path.dirname(file), STARTED_FILE)
-  rmSync(startedFile, { force: true })
-  const installer = spawn(file, options, { detached: true, stdio: 'ignore' })
-  installer.unref()
-  await once(installer, 'spawn')
-  const deadline = performance.now() + ANSWER_LIMIT_MS
-  while (installer.exitCode === null && !existsSync(startedFile) && performance.now() < deadline) await sleep(100)
-  if (installer.exitCode) throw new Error(`O instalador terminou com o código ${installer.exitCode}.`)
-}
-
-/** Whether an installer is replacing this version: Windows lets nobody else write into the file that it holds open. */
-export function isBeingUpdated(environment: Environment): boolean {
-  try {
-    closeSync(openSync(path.join(getFolder(environment), STARTED_FILE), 'r+'))
-    return false
-  } catch (error) {
-    return getErrorCode(error) === 'EBUSY'
   }
 }
 

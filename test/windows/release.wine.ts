@@ -166,10 +166,6 @@ test('it downloads the next version and comes back as that, with its data; older
     shell.send('storage_write', { key: 'nota *', value: 'guardada' })
     shell.send('restart_and_install')
   })
-  // Somebody clicked the icon just before the installer began.
-  await waitFor(() => existsSync(ofProfile('updates/started.txt')), PATIENCE_MS)
-  await wine.run(['node.exe', 'shell/index.js'], ofProgram('versions/1.0.0'))
-  expect(wine.readOutput()).toContain('O Quenvar PDV está sendo atualizado.')
   expect(await findWindow()).toMatchObject({ version: '1.0.1', storage: { 'nota *': 'guardada' } })
   expect(readdirSync(ofProgram('versions'))).toEqual(['1.0.0', '1.0.1'])
 })
