@@ -333,8 +333,6 @@ export interface SceneSaleState {
   selectedCategory: CategoryRecord | null
   filteredProductList: FoundProduct[]
   searchDocumentResult: FoundDocument[]
-  /** What an empty list says while the Portal still looks, or could not. */
-  searchDocumentNotice: string
   searchDocumentSelectedIndex: number | null
   /** What the question asked now would cancel; null stands for the open presale. */
   documentToCancel: FoundDocument | null
@@ -592,7 +590,6 @@ export const INITIAL_SALE_STATE: SceneSaleState = {
   selectedCategory: null,
   filteredProductList: [],
   searchDocumentResult: [],
-  searchDocumentNotice: '',
   searchDocumentSelectedIndex: null,
   documentToCancel: null,
   selectedPriceList: null,

@@ -190,7 +190,7 @@ const QUESTIONS: readonly Question[] = [
     settings: ORDERS,
   },
   { path: '/document/search', keys: 'START_SALE_RETURN', settings: RETURNS, before: sellElsewhere },
-  { path: '/document/search', keys: 'START_SALE_RETURN 12', settings: RETURNS, before: sellElsewhere },
+  { path: '/document/search', keys: 'START_SALE_RETURN 99', settings: RETURNS, before: sellElsewhere },
   { path: '/document/load', keys: 'START_SALE_RETURN Enter', settings: RETURNS, before: sellElsewhere },
   {
     path: '/send-email',

@@ -50,20 +50,3 @@ test('the few budgets among many sales are found by what they are', async () => 
   const found = await Promise.all(['', '001', '15'].map(text => findDocuments(search, text, 9)))
   expect(found.map(documents => documents.map(({ iddocument }) => iddocument))).toEqual([['budget'], ['budget'], []])
 })
-
-test('of one time, the sale stands before the receipt of its services', async () => {
-  const created = new Date(2027, 0, 1)
-  const parts = [
-    { iddocument: 'a sale', operation: 'sale' },
-    { iddocument: 'its services', operation: 'service' },
-  ]
-  await db.document.bulkAdd(
-    parts.map(part => ({ ...part, created, document_number: 77, document_group: 'one' }) as DocumentRecord),
-  )
-  const search = { since: new Date(2026, 11, 1), admits: () => true }
-  const found = await Promise.all(['', '7'].map(text => findDocuments(search, text, 9)))
-  expect(found.map(documents => documents.map(({ iddocument }) => iddocument))).toEqual([
-    ['a sale', 'its services'],
-    ['a sale', 'its services'],
-  ])
-})

@@ -1,6 +1,5 @@
 import { db } from '@/helper/Database/database'
 import { formatCpfCnpj } from '@/helper/Function/identifiers'
-import { isPrimaryDocument } from '@/payment/records/documentKinds'
 import type { DocumentRecord } from '@/type/database'
 
 export interface DocumentSearch {
@@ -22,9 +21,7 @@ const LONGEST_NUMBER = 9
 export async function findDocuments(search: DocumentSearch, text: string, limit: number): Promise<DocumentRecord[]> {
   const { since, admits, operations } = search
   const created = db.document.where('created').above(since)
-  if (text === '' && !operations) {
-    return putSalesFirst(await created.reverse().filter(admits).limit(limit).toArray())
-  }
+  if (text === '' && !operations) return created.reverse().filter(admits).limit(limit).toArray()
 
   const oldestFirst = await created.primaryKeys()
   const ofOperation = operations && new Set(await db.document.where('operation').anyOf(operations).primaryKeys())
@@ -40,14 +37,7 @@ export async function findDocuments(search: DocumentSearch, text: string, limit:
     const documents = await db.document.bulkGet(candidates.slice(start, start + BATCH))
     found.push(...documents.filter(document => document !== undefined).filter(admits))
   }
-  return [...exact, ...putSalesFirst(found.slice(exact.length))].slice(0, limit)
-}
-
-/** A sale and the receipt of its services have the same time: who wants the last sale finds it at the top. */
-function putSalesFirst(newestFirst: DocumentRecord[]): DocumentRecord[] {
-  return newestFirst.sort(
-    (a, b) => Number(b.created) - Number(a.created) || Number(isPrimaryDocument(b)) - Number(isPrimaryDocument(a)),
-  )
+  return found.slice(0, limit)
 }
 
 /** The documents whose number begins with the text, or whose total in cents or customer's CPF/CNPJ it is. */

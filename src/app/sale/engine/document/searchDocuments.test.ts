@@ -97,14 +97,3 @@ test('where operators change, each finds his own sales, and the first try of a s
   await dispatch(searchDocuments())
   expect(sale().searchDocumentResult.map(found => found.iddocument)).toEqual(['caio'])
 })
-
-test('a Portal out of reach has not said that the sale is missing', async () => {
-  const { dispatch, sale, portal } = await openTestSale({ settings: { saleReturn: { searchDocumentsOnPortal: true } } })
-  await portal.script({ path: '*', times: null, drop: true })
-  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RETURN }))
-  await dispatch(searchDocuments('9'))
-  expect(sale()).toMatchObject({
-    searchDocumentResult: [],
-    searchDocumentNotice: 'O Portal não respondeu. Verifique a internet e tente novamente.',
-  })
-})

@@ -6,7 +6,6 @@ import { dateLibrary } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { describePortalFailure } from '@/sync/client/describePortalFailure'
 import { server } from '@/sync/client/PortalClient'
 import type { DocumentRecord } from '@/type/database'
 import type { FoundDocument } from '@/type/SceneSale'
@@ -60,17 +59,10 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
       const now = getState().SceneSale
       return now.saleStatus !== saleStatus || now.interactiveHumanIn !== interactiveHumanIn
     }
-    if (isOnPortal) dispatch(updateSaleReducer({ searchDocumentNotice: 'Buscando no Portal...' }))
-    let searchDocumentNotice = ''
-    const onFailure = (error: unknown) => {
-      searchDocumentNotice = describePortalFailure(error)
-      return []
-    }
     const found = isOnPortal
-      ? await searchOnPortal(text, limit).catch(onFailure)
+      ? await searchOnPortal(text, limit)
       : await findDocuments(await describeSearch(state), text, limit)
-    if (!found) return
-    if (isStale()) return
+    if (!found || isStale()) return
     const now = getState().SceneSale
     const marked = now.searchDocumentResult[now.searchDocumentSelectedIndex ?? -1]?.iddocument
     // A newly typed text means the document of that very number, which the Portal may list below newer ones.
@@ -80,14 +72,13 @@ function listDocuments(query: string | null): AppThunk<Promise<void>> {
     dispatch(
       updateSaleReducer({
         searchDocumentResult: found,
-        searchDocumentNotice,
         searchDocumentSelectedIndex: found.length > 0 ? Math.max(meant, 0) : null,
       }),
     )
   }
 }
 
-/** Null when a newer search took this one's place; throws when the Portal gives no answer. */
+/** Null when a newer search took this one's place; without an answer nothing is found. */
 async function searchOnPortal(documentnumber: string, limit: number): Promise<FoundDocument[] | null> {
   try {
     const answer = await server.get<{ documents?: FoundDocument[] }>(
@@ -98,8 +89,7 @@ async function searchOnPortal(documentnumber: string, limit: number): Promise<Fo
     if (answer === true) return null
     return Array.isArray(answer.data.documents) ? answer.data.documents : []
   } catch (error) {
-    if (getErrorMessage(error) === 'aborted') return null
-    throw error
+    return getErrorMessage(error) === 'aborted' ? null : []
   }
 }
 

@@ -64,7 +64,6 @@ function FoundDocuments() {
   const dispatch = useAppDispatch()
   const documents = useAppState(state => state.SceneSale.searchDocumentResult)
   const selectedIndex = useAppState(state => state.SceneSale.searchDocumentSelectedIndex)
-  const notice = useAppState(state => state.SceneSale.searchDocumentNotice)
   const searched = useAppState(state => state.SceneSale.interactiveHumanIn)
 
   // The newest documents stand there at once.
@@ -80,7 +79,7 @@ function FoundDocuments() {
     <ul className="FoundDocuments">
       {documents.length === 0 && (
         <li className="empty">
-          {notice || 'Nenhum documento foi encontrado'}
+          Nenhum documento foi encontrado
           <br />
           Pesquisado: {searched}
         </li>

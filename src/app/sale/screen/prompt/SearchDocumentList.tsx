@@ -15,7 +15,6 @@ export function SearchDocumentList() {
 function DocumentResults() {
   const documents = useAppState(state => state.SceneSale.searchDocumentResult)
   const activeIndex = useAppState(state => state.SceneSale.searchDocumentSelectedIndex)
-  const notice = useAppState(state => state.SceneSale.searchDocumentNotice)
   return (
     <SearchList
       size="lg"
@@ -23,7 +22,7 @@ function DocumentResults() {
       renderItem={document => <DocumentResult document={document} />}
       activeIndex={activeIndex}
       indexField="searchDocumentSelectedIndex"
-      emptyText={notice || 'Nenhum documento foi encontrado na busca'}
+      emptyText="Nenhum documento foi encontrado na busca"
     />
   )
 }
