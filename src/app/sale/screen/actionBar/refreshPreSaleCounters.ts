@@ -16,11 +16,12 @@ export function refreshPreSaleCounters(): AppThunk<Promise<void>> {
     const { presale, delivery, pedizap, waitsale } = getState().HelperSettings
     const byDevice = presale.filterListByDevice
     const hasDelivery = delivery.active || pedizap?.active
+    const hasWaitingSales = waitsale.active && waitsale.activePortal
     const counters = {
       preSaleCounterDefault: presale.active ? await fetchPreSaleCount(PRESALETYPE_DEFAULT, byDevice) : null,
       preSaleCounterDelivery: hasDelivery ? await fetchPreSaleCount(PRESALETYPE_DELIVERY, byDevice) : null,
       preSaleCounterErp: presale.externalControl ? await fetchPreSaleCount(PRESALETYPE_ERP, byDevice) : null,
-      preSaleCounterWait: waitsale.active
+      preSaleCounterWait: hasWaitingSales
         ? await fetchPreSaleCount(PRESALETYPE_WAIT, waitsale.filterListByDevice)
         : null,
     }
