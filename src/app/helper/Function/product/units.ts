@@ -21,7 +21,7 @@ export function countPieces(quantity: number, unit: string | null | undefined): 
   return getUnitDecimals(unit) > 0 || !Number.isInteger(quantity) ? 1 : quantity
 }
 
-/** The scale told its quantity: nobody buys a whole kilogram more of it at a touch. */
+/** Whether its quantity was weighed, or is a part of a unit. */
 export function isWeighedLine({
   quantity,
   variable_weight,

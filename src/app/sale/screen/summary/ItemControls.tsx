@@ -1,7 +1,6 @@
 import type { MouseEvent } from 'react'
 import { Icon } from '@/core/kit/Icon'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { isWeighedLine } from '@/helper/Function/product/units'
 import { escapeHtml } from '@/helper/Function/text'
 import { isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'
@@ -43,13 +42,13 @@ export function ItemControls({ line, index }: { line: SaleProduct; index: number
           <Control
             icon="minus-circle"
             label="Diminuir"
-            disabled={line.cancelled || isWeighedLine(line)}
+            disabled={line.cancelled}
             onPress={() => dispatch(decreaseProductQuantity(index, line.internal_uuid))}
           />
           <Control
             icon="plus-circle"
             label="Aumentar"
-            disabled={line.cancelled || isWeighedLine(line)}
+            disabled={line.cancelled}
             onPress={() => dispatch(increaseProductQuantity(index, line.internal_uuid))}
           />
         </>
