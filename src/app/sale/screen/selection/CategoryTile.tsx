@@ -2,7 +2,6 @@ import { type CSSProperties, memo } from 'react'
 import { Pictogram } from '@/core/kit/Icon'
 import { LongClick } from '@/core/kit/LongClick'
 import { useAppDispatch } from '@/core/store'
-import { CONTRAST_MIN_LARGE, parseColor } from '@/core/theme/contrast'
 import { isDarkColor } from '@/helper/Function/colors'
 import { selectCategory } from '@/sale/engine/list/categories'
 import type { CategoryRecord } from '@/type/database'
@@ -13,13 +12,6 @@ interface CategoryTileProps {
   hasIcon: boolean
 }
 
-/** An ochre or a bright green counts as dark, yet white cannot be read on it. */
-function needsDarkLetters(color: string): boolean {
-  return (
-    !isDarkColor(color) || parseColor(color, '#000000').contrast(parseColor('#ffffff', '#ffffff')) < CONTRAST_MIN_LARGE
-  )
-}
-
 export const CategoryTile = memo(function CategoryTile({ category, hasIcon }: CategoryTileProps) {
   const dispatch = useAppDispatch()
   const { name, color } = category
@@ -27,7 +19,7 @@ export const CategoryTile = memo(function CategoryTile({ category, hasIcon }: Ca
   return (
     <LongClick
       role="button"
-      className={`CategoryTile ${color && needsDarkLetters(color) ? 'light' : ''}`}
+      className={`CategoryTile ${color && !isDarkColor(color) ? 'light' : ''}`}
       style={{ '--tile': color || undefined } as CSSProperties}
       onClick={open}
       // A slow finger means the same.
