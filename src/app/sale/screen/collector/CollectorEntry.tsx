@@ -1,10 +1,10 @@
 import { memo } from 'react'
 import { Button } from '@/core/kit/Button'
 import { useAppDispatch, useAppState } from '@/core/store'
+import { formatQuantity } from '@/helper/Function/product/units'
 import { capitalize } from '@/helper/Function/text'
 import { loadPreSale } from '@/order/presale/loadPreSale'
 import { showPreSaleMenu } from '@/order/presale/preSaleMenu'
-import { countPreSaleItems } from '@/order/rules/countPreSaleItems'
 import type { PreSale } from '@/type/SceneSale'
 import { usePreSaleWords } from './usePreSaleWords'
 
@@ -28,7 +28,7 @@ export const CollectorEntry = memo(({ preSale }: { preSale: PreSale }) => {
         {customername && <span>{customername}</span>}
         {call === 'payment' && <b className="bill">{`Mesa pediu fechamento${people ? ` (${people} pessoas)` : ''}`}</b>}
         {call && call !== 'payment' && <b className="call">Mesa chamou atendimento</b>}
-        <small>{describeCount(countPreSaleItems(preSale))}</small>
+        <small>{describeCount(preSale.totalquantity ?? 0)}</small>
         {isClosed && <b className="closed">{`${term} fechad${ending}`}</b>}
       </button>
       <Button
@@ -44,5 +44,5 @@ export const CollectorEntry = memo(({ preSale }: { preSale: PreSale }) => {
 
 function describeCount(count: number): string {
   if (count === 0) return 'Nenhum produto'
-  return count === 1 ? '1 produto' : `${count} produtos`
+  return count === 1 ? '1 produto' : `${formatQuantity(count, null)} produtos`
 }

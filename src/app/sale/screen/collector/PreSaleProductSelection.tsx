@@ -4,7 +4,6 @@ import { isAndroid } from '@/helper/Function/platform'
 import { escapeHtml } from '@/helper/Function/text'
 import { notifyPreSaleConfirmation } from '@/order/presale/notifyPreSaleConfirmation'
 import { showPreSaleProducts } from '@/order/presale/preSaleProducts'
-import { countPreSaleItems } from '@/order/rules/countPreSaleItems'
 import { SelectionGrid } from '@/sale/screen/selection/SelectionGrid'
 import { CollectorHeader, useOpenPreSaleTitle } from './CollectorHeader'
 import { canPrintFromCollector, printFromCollector } from './printFromCollector'
@@ -13,7 +12,7 @@ import { usePreSaleWords } from './usePreSaleWords'
 /** The touch counter's shelves: what the waiter picks goes to the open comanda. */
 export function PreSaleProductSelection() {
   const dispatch = useAppDispatch()
-  const count = useAppState(state => countPreSaleItems(state.SceneSale.selectedPreSale))
+  const count = useAppState(state => Math.round(state.SceneSale.selectedPreSale?.totalquantity ?? 0))
   const isOpen = useAppState(state => state.SceneSale.selectedPreSale !== null)
   return (
     <>

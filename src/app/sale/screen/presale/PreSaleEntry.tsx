@@ -3,7 +3,6 @@ import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { dateLibrary, parseCloudDate } from '@/helper/Function/dates'
 import { formatMoney } from '@/helper/Function/numbers'
 import { capitalize } from '@/helper/Function/text'
-import { countPreSaleItems } from '@/order/rules/countPreSaleItems'
 import { formatForecastDate } from '@/order/rules/forecastDate'
 import { parseYesFlag } from '@/order/rules/orderSettings'
 import { getPreSaleType } from '@/order/rules/preSaleBill'
@@ -21,7 +20,7 @@ export const PreSaleEntry = memo(({ preSale, isSelected }: { preSale: PreSale; i
   const settings = useAppState(state => state.HelperSettings.presale)
   const isOpen = preSale.status === 'open'
   const created = parseCloudDate(preSale.creation)
-  const count = countPreSaleItems(preSale)
+  const count = preSale.totalquantity ?? 0
   return (
     <button
       type="button"
@@ -43,7 +42,7 @@ export const PreSaleEntry = memo(({ preSale, isSelected }: { preSale: PreSale; i
       </span>
       <span className="foot">
         <strong>{formatMoney(preSale.totalpresale)}</strong>
-        <small>{`${count} ${count === 1 ? 'item' : 'itens'}`}</small>
+        <small>{`${Math.round(count)} ${count === 1 ? 'item' : 'itens'}`}</small>
       </span>
     </button>
   )
