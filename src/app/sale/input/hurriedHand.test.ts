@@ -9,6 +9,7 @@ import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
+import { setFinalizingSale } from '@/payment/records/finalizingFlag'
 import { makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { setSaleSeller } from '@/sale/engine/seller'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -105,6 +106,30 @@ describe('the gate', () => {
     await expect
       .poll(sale)
       .toMatchObject({ selectedPaymentMethodIndex: CREDIT, saleStatus: is.STATUS_WAITING_PAYMENT_VALUE })
+  })
+
+  test.each([
+    {
+      name: 'a part is paid in cash waits for the rest, and chooses how to pay it',
+      next: is.STATUS_WAITING_PAYMENT_VALUE,
+    },
+    { name: 'the sale is being stored answers nothing that comes after', isStoring: true },
+    {
+      name: 'a card is charged answers nothing that comes after',
+      during: is.STATUS_WAITING_PAYMENT_PROCESSING as is.SaleStatus,
+    },
+  ])('one Enter while $name', async ({ during, isStoring = false, next = is.STATUS_WAITING_PAYMENT_METHOD }) => {
+    const { hold, type, typeAhead, fill, sale } = await openSale()
+    await type(['F1'])
+    if (during) await fill({ saleStatus: during })
+    const release = hold(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }), true)
+    setFinalizingSale(isStoring)
+    onTestFinished(() => setFinalizingSale(false))
+    await typeAhead(['Enter'])
+    setFinalizingSale(false)
+    await release()
+    await sleep(100) // so long a key that waited has to act
+    await expect.poll(() => sale().saleStatus).toBe(next)
   })
 
   test('nothing is paid while a card is being given back', async () => {
