@@ -29,9 +29,6 @@ import { clearRule, isLetterOrDigit, listRules } from './textEntry'
 const CODE_SEARCH_DELAY_MS = 250
 const CODE_RESULT_DELAY_MS = 100
 
-/** What the last letter is looking for: an Enter that comes before the answer means the products of that answer. */
-const nameSearch: { running: Promise<void> | null } = { running: null }
-
 /** The consultation between two keys: late answers and the Enter before the next search are told apart by it. */
 const consult = { isConfirmed: false, search: {}, running: null as Promise<unknown> | null }
 
@@ -67,17 +64,15 @@ export const PRODUCT_SEARCH_KEYS: StatusKeys = {
 function searchByName(text: string): AppThunk<Promise<void>> {
   return dispatch => {
     dispatch(setInteractiveHuman(text))
-    nameSearch.running = dispatch(runProductSearch())
-    return nameSearch.running
+    return dispatch(runProductSearch())
   }
 }
 
 function addSelectedResult(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    await Promise.allSettled([nameSearch.running])
-    const { saleStatus, searchProductResult: found, searchProductSelectedIndex: index } = getState().SceneSale
-    const product = found[index ?? -1]
-    if (saleStatus !== STATUS_SEARCHING_PRODUCT || !product) return
+    const { searchProductResult, searchProductSelectedIndex } = getState().SceneSale
+    const product = searchProductResult[searchProductSelectedIndex ?? -1]
+    if (!product) return
     dispatch(setInteractiveHuman(''))
     await dispatch(selectSearchResultOnce(product))
   }
