@@ -65,6 +65,13 @@ test('one snapshot and its predecessor stay; what an interrupted copy left goes'
   expect(snapshots()).toEqual(['quenvar-1700000000000', 'quenvar-200'])
 })
 
+test('while the application runs, what may be a copy in progress stays', async () => {
+  const [old, young] = [600_001, 599_999].map(age => `.tmp-backup-${environment.time - age}`)
+  addSnapshots(old, young)
+  await keepSnapshots(environment).answers.take_snapshot(undefined, createTestPage().page)
+  expect(snapshots()).toEqual([young, `quenvar-${environment.time}`])
+})
+
 test('a full disk leaves one old snapshot and no half a new one', async () => {
   addSnapshots('quenvar-100', 'quenvar-200')
   disk.refuse = file => (file.endsWith('000003.log') ? 'ENOSPC' : undefined)

@@ -26,6 +26,8 @@ export const MAX_RESTORE_ATTEMPTS = 3
  */
 export const RESTORE_STAGING_DIR = '.quenvar-restoring'
 export const TRASH_SUFFIX = '.trash'
+/** While the application runs, a younger temporary folder may be a copy in progress. */
+const LONGEST_COPY_MS = 600_000
 /** Lies in a snapshot that lacks some of the shop's data, and says which. */
 const INCOMPLETE_FILE = '.incomplete'
 
@@ -123,7 +125,7 @@ export async function takeSnapshot(environment: Environment, trigger: SnapshotTr
     return null
   }
   const backupDir = await ensureBackupDir(environment)
-  await cleanupTempBackups(environment)
+  await cleanupTempBackups(environment, trigger === 'application' ? environment.now() - LONGEST_COPY_MS : undefined)
   // Old snapshots go before the copy is made, so that a disk that is nearly full never has to hold a third one.
   await cleanupOldBackups(environment, MAX_BACKUPS - 1)
 
@@ -260,10 +262,11 @@ export async function cleanupOldBackups(environment: Environment, keep = MAX_BAC
   for (const name of soundFirst.slice(keep)) await removeQuietly(path.join(getBackupDir(environment), name))
 }
 
-export async function cleanupTempBackups(environment: Environment): Promise<void> {
+async function cleanupTempBackups(environment: Environment, before = Number.POSITIVE_INFINITY): Promise<void> {
   const folder = getBackupDir(environment)
   for (const name of await readdir(folder).catch(() => [])) {
-    if (name.startsWith(TMP_PREFIX)) await removeQuietly(path.join(folder, name))
+    const isYoung = Number(name.slice(TMP_PREFIX.length)) >= before
+    if (name.startsWith(TMP_PREFIX) && !isYoung) await removeQuietly(path.join(folder, name))
   }
 }
 
