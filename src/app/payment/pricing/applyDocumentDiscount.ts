@@ -23,18 +23,26 @@ import { STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_SALE_DISCOUNT } from '@/t
 import { getOperatorDiscount } from './keptDiscounts'
 import { type SpreadDiscount, spreadDocumentDiscount } from './spreadDocumentDiscount'
 
-/** Gives the whole sale a discount, spread over its lines in cents; `done` runs once it is given. */
+export type DiscountResult =
+  | { applied: true }
+  | {
+      applied: false
+      reason: 'OS_CARREGADA' | 'SEM_ITENS' | 'FILTRO_SEM_ITENS' | 'TETO_DO_DESCONTO' | 'TETO_DO_ITEM_REDUZIDO'
+    }
+
+/** Gives the whole sale a discount, spread over its lines in cents; `done` hears whether it was given. */
 export function applyDocumentDiscount(
   value: number,
   skipPermission = false,
   addToCurrentDiscounts = false,
   idproductFilter: readonly string[] = [],
-  done: () => unknown = () => {},
+  done: (result: DiscountResult) => unknown = () => {},
   permissionUser: Partial<UserRecord> | null = null,
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (getState().SceneSale.serviceOrder) {
       if (!skipPermission) dispatch(refuseSaleAdjustmentWithServiceOrder())
+      await done({ applied: false, reason: 'OS_CARREGADA' })
       return
     }
 
@@ -48,12 +56,16 @@ export function applyDocumentDiscount(
       })
       if (!spread) {
         dispatch(setInteractiveHuman(''))
+        await done({ applied: false, reason: idproductFilter.length > 0 ? 'FILTRO_SEM_ITENS' : 'SEM_ITENS' })
         return
       }
       if (!skipPermission) {
         const excess = dispatch(findExcess(spread, user))
         if (excess) {
-          const refuse = () => dispatch(refuseDiscount(excess, user))
+          const refuse = () => {
+            dispatch(refuseDiscount(excess, user))
+            return done({ applied: false, reason: excess.product ? 'TETO_DO_ITEM_REDUZIDO' : 'TETO_DO_DESCONTO' })
+          }
           const release = (releasedBy: UserRecord) =>
             dispatch(
               applyDocumentDiscount(value, skipPermission, addToCurrentDiscounts, idproductFilter, done, releasedBy),
@@ -74,7 +86,7 @@ export function applyDocumentDiscount(
           ...(!skipPermission && { saleStatus: STATUS_WAITING_PAYMENT_METHOD }),
         }),
       )
-      await done()
+      await done({ applied: true })
     }
 
     if (skipPermission || permissionUser) await apply(permissionUser ?? getLoggedUser())

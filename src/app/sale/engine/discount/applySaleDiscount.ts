@@ -34,6 +34,6 @@ export function applySaleDiscount(value: number, done: () => unknown = () => {})
       dispatch(updateSaleReducer({ interactiveError: 'Desconto maior que o valor total' }))
       return
     }
-    await dispatch(applyDocumentDiscount(discount, false, false, [], done))
+    await dispatch(applyDocumentDiscount(discount, false, false, [], ({ applied }) => applied && done()))
   }
 }

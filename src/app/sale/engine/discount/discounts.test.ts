@@ -1,5 +1,5 @@
 import fc from 'fast-check'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { spreadDocumentDiscount } from '@/payment/pricing/spreadDocumentDiscount'
 import { makeLine, openTestSale } from '@/sale/engine/openTestSale'
@@ -164,6 +164,27 @@ test('a voucher comes on top of the discounts that are there', async () => {
   await fill({ productList: [makeLine({ total_discount: 4 }), makeLine()] })
   await dispatch(applyDocumentDiscount(3, true, true))
   expect(sale()).toMatchObject({ totalDiscount: 7, totalFinal: 13 })
+})
+
+test.each([
+  { name: 'a product that is not in the sale', filter: ['gone'], reason: 'FILTRO_SEM_ITENS' },
+  { name: 'cancelled lines alone', sale: { productList: [makeLine({ cancelled: true })] }, reason: 'SEM_ITENS' },
+  { name: 'a service order', sale: { serviceOrder: { idserviceorder: '7', code: 7 } }, reason: 'OS_CARREGADA' },
+])('$name takes no discount', async ({ sale, filter, reason }) => {
+  const { dispatch, fill } = await openTestSale()
+  await fill({ productList: [makeLine()], ...sale })
+  const done = vi.fn()
+  await dispatch(applyDocumentDiscount(3, true, true, filter, done))
+  expect(done.mock.calls).toEqual([[{ applied: false, reason }]])
+})
+
+test('a sale discount above the limit, which nobody may allow, is refused with its reason', async () => {
+  const { dispatch, fill, sale } = await openTestSale({ settings: { store: { maxDiscountPercent: 10 } } })
+  await fill({ productList: [makeLine()] })
+  const done = vi.fn()
+  await dispatch(applyDocumentDiscount(3, false, false, [], done))
+  await expect.poll(() => done.mock.calls).toEqual([[{ applied: false, reason: 'TETO_DO_DESCONTO' }]])
+  expect(sale()).toMatchObject({ saleStatus: 'STATUS_WAITING_SALE_DISCOUNT', totalFinal: 10 })
 })
 
 test('a discount is given to the cent, and no line gives more than it is worth', () => {
