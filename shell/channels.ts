@@ -16,7 +16,7 @@ export type ShellRequests = {
 
   // Files: names are relative to the product folder
   /** null when the file does not exist. */
-  read_file: (data: { path: string; encoding?: FileEncoding }) => string | null
+  read_file: (data: { path: string }) => string | null
   /** Creates missing folders, replaces the file whole (or really appends to it), and answers its full path. */
   write_file: (data: { path: string; text: string; encoding?: FileEncoding; append?: boolean }) => string
   /** Deletes a file, or a folder with all its content; answers whether there was one. */

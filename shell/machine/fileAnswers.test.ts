@@ -1,4 +1,4 @@
-import { mkdirSync } from 'node:fs'
+import { mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, describe, expect, test } from 'vitest'
 import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
@@ -34,7 +34,7 @@ test('lines appended at the same moment are all there, in their order', async ()
 test('bytes pass through as they are', async () => {
   const text = String.fromCharCode(...Array(256).keys())
   await files.write_file({ path: 'printer-0.txt', text, encoding: 'latin1' }, page)
-  expect(await files.read_file({ path: 'printer-0.txt', encoding: 'latin1' }, page)).toBe(text)
+  expect(readFileSync(join(environment.productFolder, 'printer-0.txt'), 'latin1')).toBe(text)
 })
 
 describe('nothing else of the machine can be touched', () => {

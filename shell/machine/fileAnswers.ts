@@ -17,7 +17,7 @@ export function answerFiles(environment: Environment): FileAnswers {
   const getPath = (name: string) => getAllowedPath(environment, name)
   const inTurn = createTurns()
   return {
-    read_file: ({ path: name, encoding = 'utf8' }) => readFile(getPath(name), encoding).catch(nullWhenMissing),
+    read_file: ({ path: name }) => readFile(getPath(name), 'utf8').catch(nullWhenMissing),
 
     write_file: async ({ path: name, text, encoding = 'utf8', append = false }) => {
       const file = getPath(name)

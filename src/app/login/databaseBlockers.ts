@@ -69,8 +69,8 @@ const OTHER_FAILURE: BlockerText = {
 }
 
 /** The code on a blocking screen, by which support finds the report of the same failure. */
-export function createDatabaseErrorCode(now = Date.now()): string {
-  return `DB-${now.toString(36).toUpperCase()}`
+export function createDatabaseErrorCode(): string {
+  return `DB-${Date.now().toString(36).toUpperCase()}`
 }
 
 /** The local database did not open: nothing goes on until the application starts again. */

@@ -5,8 +5,8 @@ import { isDesktopShell } from './platform'
 const ANDROID_FOLDER = 'Quenvar/'
 
 /** The content of a file of the program's folder, null when there is none. */
-export async function readLocalFile(name: string, encoding?: FileEncoding): Promise<string | null> {
-  if (isDesktopShell()) return requestShell('read_file', { path: name, encoding })
+export async function readLocalFile(name: string): Promise<string | null> {
+  if (isDesktopShell()) return requestShell('read_file', { path: name })
   try {
     return (await globalThis.android?.readFile(ANDROID_FOLDER + name)) ?? null
   } catch {

@@ -46,6 +46,6 @@ export function isInteger(value: unknown): boolean {
 }
 
 /** An amount in reais: 1234.5 is "R$ 1.234,50". */
-export function formatMoney(value: unknown, decimals = 2): string {
-  return `R$ ${formatNumber(value, decimals)}`
+export function formatMoney(value: unknown): string {
+  return `R$ ${formatNumber(value)}`
 }

@@ -12,7 +12,7 @@ import {
   warnStockUnverified,
 } from '@/payment/portal/stockCheck'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { addProductsInSequence } from '@/sale/item/addProduct'
+import { addProductsInSequence } from '@/sale/item/addProductsInSequence'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CustomerPurchase } from '@/type/orders'
 import type { SaleEntry } from '@/type/SaleProduct'

@@ -16,12 +16,12 @@ import {
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
   STATUS_WAITING_PRODUCT_WEIGHT,
 } from '@/type/sale'
+import { addProduct } from './addProduct'
 import { askForEntry } from './askForEntry'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { enterCombo, getComboFields, processComboQueue } from './enterCombo'
 import { finishEntry } from './finishEntry'
 import { getEntryQuantity, getMissingData } from './getMissingData'
-import { insertLine } from './insertLine'
 import { getNewestCode, readProductCodes } from './productCodes'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
@@ -107,9 +107,9 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
       entry.stockCheckQuantity = quantity + splitEntry.quantity
     }
     const isFirstEntry = SceneSale.productList.length === 0
-    const outcome = await dispatch(insertLine(entry))
+    const outcome = await dispatch(addProduct(entry))
     if (!outcome.added) return
-    if (splitEntry) await dispatch(insertLine(splitEntry))
+    if (splitEntry) await dispatch(addProduct(splitEntry))
     await dispatch(comboCurrentItem ? processComboQueue() : finishEntry(isFirstEntry))
   }
 }

@@ -7,7 +7,7 @@
  * - `searchProductByCode`: which product, and how much of it, the code means
  * - `selectProduct`: whether it may be sold here, and at what price; a touched product joins here
  * - `confirmProduct`: asks for what is still missing, such as a weight
- * - `insertLine`: the last checks, and the line
+ * - `addProduct`: the last checks, and the line
  *
  * The search and the selection pass `enterInTurn`: one product at a time, and none over an open question.
  */

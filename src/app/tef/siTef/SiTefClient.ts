@@ -26,7 +26,7 @@ import {
   type SiTefResult,
   WAIT_COMMAND,
 } from './SiTefConversation'
-import { createScreenPrompts, type SiTefPrompts } from './SiTefPrompts'
+import { createScreenPrompts } from './SiTefPrompts'
 import { GOES_ON, getConfigurationMessage, SiTefRefusal, validarRetornoInterativo } from './siTefMessages'
 
 const ROUTINE_OPEN = -12
@@ -37,12 +37,8 @@ const MOST_DRAINING_STEPS = 100
 let wasConfigured = false
 
 /** A configured client for one operation. Its caller holds the SiTef lock. */
-export async function createSiTefClient(
-  state: AppState,
-  dispatch: AppDispatch,
-  prompts?: SiTefPrompts,
-): Promise<SiTefClient> {
-  const client = new SiTefClient(state, dispatch, prompts)
+export async function createSiTefClient(state: AppState, dispatch: AppDispatch): Promise<SiTefClient> {
+  const client = new SiTefClient(state, dispatch)
   await client.configure()
   return client
 }

@@ -18,8 +18,8 @@ import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { createSaleMiddleware } from '@/sale/engine/state/saleMiddleware'
+import { addProduct } from '@/sale/item/addProduct'
 import { openCounter, putProducts } from '@/sale/item/counterFixture'
-import { insertLine } from '@/sale/item/insertLine'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { replaceSale, updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -189,7 +189,7 @@ async function ringUp(
       const product = await db.product.get(idproduct)
       if (!product) throw new Error(idproduct)
       await dispatch(
-        insertLine({
+        addProduct({
           product,
           quantity,
           note: 'Bem passado',
