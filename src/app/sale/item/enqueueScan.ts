@@ -21,7 +21,6 @@ const GIVEN_UP = {
   'sistema-ocupado': 'a inclusão anterior demorou demais',
 }
 const GONE_TO_PAYMENT = 'a venda foi para o pagamento'
-const UNDER_VEIL = 'o caixa estava ocupado'
 
 /** Adds the code's product to the sale as soon as the sale can take it, in the order of the calls. */
 export function enqueueScan(code: string, options: ScanOptions = {}): AppThunk<Promise<void>> {
@@ -51,9 +50,8 @@ export function enqueueScan(code: string, options: ScanOptions = {}): AppThunk<P
 /** A code that was read over a question does not wait for its answer: the operator hears at once that it is not in the sale. */
 export function refuseScan(code: string): AppThunk {
   return (_dispatch, getState) => {
-    const { SceneSale, HelperLoading } = getState()
-    const isPaying = isPaymentStatus(SceneSale.saleStatus, SceneSale.lastSaleStatus)
-    tellDroppedCodes([code], isPaying ? GONE_TO_PAYMENT : HelperLoading.show ? UNDER_VEIL : GIVEN_UP.operador)
+    const { saleStatus, lastSaleStatus } = getState().SceneSale
+    tellDroppedCodes([code], isPaymentStatus(saleStatus, lastSaleStatus) ? GONE_TO_PAYMENT : GIVEN_UP.operador)
   }
 }
 

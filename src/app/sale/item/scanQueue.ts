@@ -5,7 +5,6 @@
 
 import type { EntrySource } from '@/core/keyboard/scanDetector'
 import { showFastMessage } from '@/core/notice/showFastMessage'
-import { playSound } from '@/helper/Function/playSound'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
@@ -49,8 +48,6 @@ export function tellDroppedCodes(codes: readonly string[], reason: string): void
   if (codes.length === 0) return
   const text = `${codes.length} leitura(s) não lançada(s) na venda (${reason}). Passe o(s) produto(s) novamente.`
   showFastMessage(text, 'warning', NOTICE_MS)
-  // The scanner itself beeps at every code.
-  playSound('productNotFound')
   void hideSecrets(codes).then(shown =>
     reportScan('low', `Fila de leitura descartada (${reason}). Códigos: ${shown.join(', ')}`),
   )
@@ -73,8 +70,6 @@ export function isRepeatedScan(code: string, windowMs: number, time: number = Da
   // A clock that is set back tells nothing: the next unit would count as read twice for as long.
   if (code === queue.lastRead.code && Math.abs(time - queue.lastRead.time) <= windowMs) {
     showFastMessage('Leitura repetida do leitor ignorada. Passe o produto de novo se for outra unidade.', 'warning')
-    // As for any other reading that does not count.
-    playSound('productNotFound')
     return true
   }
   queue.lastRead = { code, time }
