@@ -30,9 +30,6 @@ export function enterSelfCheckoutStatus(status: is.SaleStatus): AppThunk {
       question.isCpfMissing = false
       return dispatch(askSelfCheckoutCpf(true))
     }
-    // Who walks away from a question about his first product is timed like every other guest.
-    if (screen === 'cart' && !getState().SceneSale.saleInitialized)
-      dispatch(updateSaleReducer({ saleInitialized: true }))
     if (isWeightAlarm(status)) playSound('notificationLong')
     if (screen !== 'consumptionType' && screen !== 'priorityType') dispatch(showStatusConfirmation())
     dispatch(showStatusPrompt())

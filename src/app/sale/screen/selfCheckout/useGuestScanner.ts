@@ -3,7 +3,6 @@ import { getKeyWallTime } from '@/core/keyboard/scanDetector'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import { useAppDispatch } from '@/core/store'
-import { refuseScan } from '@/sale/item/enqueueScan'
 import { enterCode } from '@/sale/item/enterCode'
 import { STATUS_SEARCHING_PRODUCT, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { createScannerBuffer } from './createScannerBuffer'
@@ -12,7 +11,7 @@ import { createScannerBuffer } from './createScannerBuffer'
 export function useGuestScanner() {
   const dispatch = useAppDispatch()
   const [hear] = useState(createScannerBuffer)
-  useKeys('gate', (event, { state, saleStatus, overlay, owner, scannedProduct }) => {
+  useKeys('gate', (event, { state, saleStatus, overlay, owner }) => {
     const isCovered =
       overlay !== null ||
       owner === 'field' ||
@@ -22,11 +21,8 @@ export function useGuestScanner() {
       state.HelperAskPermission.visible ||
       state.HelperValueGetter.visible
     const code = hear(event, !isCovered && saleStatus === STATUS_WAITING_PRODUCT)
-    if (isCovered) return false
-    if (event.key !== 'Enter') return false
+    if (isCovered || event.key !== 'Enter') return false
     if (code) dispatch(enterCode(code, { entrySource: 'scanner', readAt: getKeyWallTime(event) }))
-    // The scanner beeped: the guest must hear that the product is not in his cart.
-    else if (scannedProduct) dispatch(refuseScan(scannedProduct))
     return true
   })
 }
