@@ -7,7 +7,6 @@ import { sumBy } from '@/helper/Function/lists'
 import { formatNumber } from '@/helper/Function/numbers'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
-import { getBillNumbers } from '@/order/rules/preSaleBill'
 import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { addPayment } from '@/payment/entry/addPayment'
@@ -930,17 +929,14 @@ test.each([99.95, 63.05, 19.95, 0.05])('the paper and the counter take the same 
 })
 
 test('the bill of two comandas is printed whole', async () => {
-  const { open, dispatch, getState } = await openRestaurant({ settings: { printer: NETWORK_PRINTER } })
+  const { open, dispatch } = await openRestaurant({ settings: { printer: NETWORK_PRINTER } })
   for (const number of ['7', '12']) await open(number)
   let paper = ''
   stubShell(async (channel, job: { bytes: string }) => {
     if (channel === 'print_raw') paper = job.bytes
   })
   expect(await dispatch(printBill())).toBe(true)
-  expect([getBillNumbers(getState().SceneSale), paper]).toEqual([
-    '7, 12',
-    expect.stringMatching(/7, 12.*TOTAL +29,00/s),
-  ])
+  expect(paper).toMatch(/7, 12.*TOTAL +29,00/s)
 })
 
 test.each(BILLS)('the printed bill: %s', async (_name, fields, expected) => {

@@ -32,11 +32,6 @@ export function isFirstOfBill(sale: SceneSaleState, { idpresale }: PreSale): boo
   return (sale.preSaleListForPayment[0] ?? sale.selectedPreSale)?.idpresale === idpresale
 }
 
-/** The numbers of all its presales, as the head of the sale shows them. */
-export function getBillNumbers({ preSaleListForPayment: bill, preSaleIdentificator }: SceneSaleState): string | null {
-  return bill.length > 1 ? bill.map(({ identificator }) => identificator).join(', ') : preSaleIdentificator
-}
-
 /** The lines and payments of one presale of the bill; what was entered here belongs to the selected one. */
 export function getShareOfBill(sale: SceneSaleState, { idpresale }: PreSale) {
   const selected = sale.selectedPreSale?.idpresale

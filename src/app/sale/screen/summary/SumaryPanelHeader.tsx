@@ -5,7 +5,6 @@ import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { getOperationTitle } from '@/helper/Function/getOperationTitle'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { getBillNumbers } from '@/order/rules/preSaleBill'
 import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { OPERATION_SALE, OPERATION_SALE_RETURN } from '@/type/sale'
 
@@ -68,7 +67,7 @@ function Customer() {
   )
   const name = useAppState(({ SceneSale: sale }) =>
     showsPreSale(sale)
-      ? [getBillNumbers(sale), sale.customerName].filter(Boolean).join(' - ')
+      ? [sale.preSaleIdentificator, sale.customerName].filter(Boolean).join(' - ')
       : sale.customerName || sale.customerCpfCnpj,
   )
   const isNfe = useAppState(isNfeSale)
