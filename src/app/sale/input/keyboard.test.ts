@@ -33,11 +33,11 @@ test('digits build a code with one comma; the first letter searches by name', as
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, interactiveHumanIn: '' })
 })
 
-test('a second Enter on a product that was found does not sell it again', async () => {
-  const { type, rush, lines, sale } = await openKeyboard()
-  await type('lat')
-  await expect.poll(() => sale().searchProductResult[0]?.name).toEqual('REFRIGERANTE LATA')
-  await rush('Enter', 'Enter')
+test('an Enter that overtakes the search sells what the typed name finds', async () => {
+  const { type, press, lines, sale } = await openKeyboard()
+  await type('l')
+  await expect.poll(() => sale().searchProductResult[0]?.name).toEqual('COMBO LANCHE')
+  for (const key of ['a', 't', 'Enter', 'Enter']) press(key)
   await expect.poll(lines).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
 })
 

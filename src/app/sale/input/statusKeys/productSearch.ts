@@ -29,6 +29,9 @@ import { clearRule, isLetterOrDigit, listRules } from './textEntry'
 const CODE_SEARCH_DELAY_MS = 250
 const CODE_RESULT_DELAY_MS = 100
 
+/** What the last letter is looking for: an Enter that comes before the answer means the products of that answer. */
+const nameSearch: { running: Promise<void> | null } = { running: null }
+
 /** The consultation between two keys: late answers and the Enter before the next search are told apart by it. */
 const consult = { isConfirmed: false, search: {}, running: null as Promise<unknown> | null }
 
@@ -64,15 +67,17 @@ export const PRODUCT_SEARCH_KEYS: StatusKeys = {
 function searchByName(text: string): AppThunk<Promise<void>> {
   return dispatch => {
     dispatch(setInteractiveHuman(text))
-    return dispatch(runProductSearch())
+    nameSearch.running = dispatch(runProductSearch())
+    return nameSearch.running
   }
 }
 
 function addSelectedResult(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { searchProductResult, searchProductSelectedIndex } = getState().SceneSale
-    const product = searchProductResult[searchProductSelectedIndex ?? -1]
-    if (!product) return
+    await Promise.allSettled([nameSearch.running])
+    const { saleStatus, searchProductResult: found, searchProductSelectedIndex: index } = getState().SceneSale
+    const product = found[index ?? -1]
+    if (saleStatus !== STATUS_SEARCHING_PRODUCT || !product) return
     dispatch(setInteractiveHuman(''))
     await dispatch(selectSearchResultOnce(product))
   }
