@@ -335,7 +335,7 @@ describe('the claim of a 99Food order', () => {
     // At the finalization nobody knows whether the claim was granted.
     await portal.script({ path: '/food99/order-document-claim', skip: 1, lose: true })
     await dispatch(generateDocument(row))
-    await dispatch(resetSaleState({ waitForRelease: true }))
+    await dispatch(resetSaleState())
     await expect.poll(() => portal.records('food99claim')).toEqual([])
   })
 

@@ -107,7 +107,7 @@ test('neither a refused cancellation nor a deposit that the store keeps takes ca
 
 test.each([
   { way: 'cancelled', leave: () => cancelOpenSale(null) },
-  { way: 'dropped for another step', leave: () => resetSaleState({ waitForRelease: true }) },
+  { way: 'dropped for another step', leave: () => resetSaleState() },
 ])('a deposit pays its part, and is free again when the sale is $way', async ({ leave }) => {
   const { dispatch, fill, sale, sent } = await openOrder()
   await fill({ productList: [makeLine({ quantity: 3 })] })

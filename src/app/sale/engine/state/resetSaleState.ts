@@ -35,28 +35,23 @@ export interface ResetSaleOptions extends Partial<SceneSaleState> {
   skipSideEffects?: boolean
   /** Gives the service order back to the Portal; when absent, a sale that became no document does. */
   releaseServiceOrderReservation?: boolean
-  /** Ends only when everything that the old sale held is released. */
-  waitForRelease?: boolean
 }
 
 /** Starts a new sale. */
 export function resetSaleState({
   skipSideEffects = false,
   releaseServiceOrderReservation,
-  waitForRelease = false,
   ...fields
 }: ResetSaleOptions = {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (dispatch(isSaleOver())) return
     const { SceneSale: ended, HelperSettings: settings, HelperDialog } = getState()
     const hadDialog = HelperDialog.dialogs.length > 0
-    /** What goes on while the next customer is served. */
-    const releases: Promise<unknown>[] = []
 
     if (!skipSideEffects) {
       await abandonVerantisTransaction(ended.verantisTransaction)
       discardScanQueue('a venda foi encerrada')
-      releases.push(sendHeldReleases(ended.labelWeightReleaseActionIds))
+      void sendHeldReleases(ended.labelWeightReleaseActionIds)
     }
 
     // Before the new sale stands in item entry, or the old one's items would be brought back into it.
@@ -75,21 +70,19 @@ export function resetSaleState({
     if (!skipSideEffects) {
       const isSelfCheckout = settings.general.saleModel === SALEMODEL_SELFCHECKOUT
       if (isSelfCheckout && hadDialog) dispatch(dialogHide())
-      releases.push(dispatch(cancelMercafacilTransaction()))
+      void dispatch(cancelMercafacilTransaction())
     }
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
     const isDropped = !skipSideEffects && !ended.idDocument
     // Another checkout may bill an order whose sale became no document.
-    if (isDropped && ended.food99Order)
-      releases.push(releaseSaleClaim(dispatch(createFood99Instance()), ended.food99Order))
+    if (isDropped && ended.food99Order) void releaseSaleClaim(dispatch(createFood99Instance()), ended.food99Order)
     if (ended.serviceOrder && (releaseServiceOrderReservation ?? isDropped)) {
-      releases.push(dispatch(releaseServiceOrder(ended.serviceOrder)))
+      void dispatch(releaseServiceOrder(ended.serviceOrder))
     }
     // Whoever cancels a sale has undone its payments before, and a presale keeps its own.
     const isDepositHeld = isDropped && !releaseServiceOrderReservation && !ended.selectedPreSale
     const depositOrder = ended.paymentList.find(payment => payment.id_customer_order)?.id_customer_order
-    if (isDepositHeld && depositOrder) releases.push(releaseCustomerOrderReservation(depositOrder))
-    if (waitForRelease) await Promise.all(releases)
+    if (isDepositHeld && depositOrder) void releaseCustomerOrderReservation(depositOrder)
   }
 }
 
