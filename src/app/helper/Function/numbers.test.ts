@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { formatNumber, isInteger, isNumeric, parseNumber, parsePositiveNumber, roundDecimals } from './numbers'
+import { formatNumber, isNumeric, parseNumber, parsePositiveNumber, roundDecimals } from './numbers'
 
 test.each([
   ['1.234.567,89', 1234567.89],
@@ -72,5 +72,4 @@ test('a blank converts to a number, an empty text does not', () => {
     false,
     false,
   ])
-  expect([5, '5', 5.5, '', null].map(isInteger)).toEqual([true, true, false, false, false])
 })

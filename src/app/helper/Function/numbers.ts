@@ -41,10 +41,6 @@ export function isNumeric(value: unknown): boolean {
   return value !== null && value !== '' && !Number.isNaN(Number(value))
 }
 
-export function isInteger(value: unknown): boolean {
-  return isNumeric(value) && Number.isInteger(Number(value))
-}
-
 /** An amount in reais: 1234.5 is "R$ 1.234,50". */
 export function formatMoney(value: unknown): string {
   return `R$ ${formatNumber(value)}`
