@@ -72,32 +72,19 @@ const ADDRESS_LABELS = [
   ['addressnumber', 'número'],
 ] as const
 
-/** What the form must still tell, as markup, and where. */
-interface FormFault {
-  field: CustomerField
-  text: string
-}
+const required = (label: string) => `O campo <b>${label}</b> é obrigatório.`
 
-const required = (field: CustomerField, label: string, hint = ''): FormFault => ({
-  field,
-  text: `O campo <b>${label}</b> é obrigatório.${hint}`,
-})
-
-/** The first thing that a company, or a person who gets an NF-e, must still tell; null when nothing lacks. */
-export function findCustomerFormFault(form: CustomerTexts, isNfeForCpf: boolean): FormFault | null {
+/** The first thing that a company, or a person who gets an NF-e, must still tell, as markup; null when nothing lacks. */
+export function findCustomerFormFault(form: CustomerTexts, isNfeForCpf: boolean): string | null {
   const isCompany = form.cpfcnpj.length === CNPJ_LENGTH
   if (!isCompany && !(isNfeForCpf && form.cpfcnpj.length === CPF_LENGTH)) return null
-  if (!form.name.trim()) return required('name', 'nome')
+  if (!form.name.trim()) return required('nome')
   if (isCompany && !form.rgie.trim()) {
-    const hint =
-      ' Se o cliente não tem inscrição estadual (não contribuinte), digite <b>ISENTO</b> (basta pressionar a tecla <b>I</b>).'
-    return required('rgie', 'inscrição estadual', hint)
+    return `${required('inscrição estadual')} Se o cliente não tem inscrição estadual (não contribuinte), digite <b>ISENTO</b> (basta pressionar a tecla <b>I</b>).`
   }
   if (isCompany && !isValidStateRegistration(form.rgie)) {
-    const text =
-      'A <b>inscrição estadual</b> informada é inválida. Informe de 2 a 14 números ou digite <b>ISENTO</b> se o cliente não tiver.'
-    return { field: 'rgie', text }
+    return 'A <b>inscrição estadual</b> informada é inválida. Informe de 2 a 14 números ou digite <b>ISENTO</b> se o cliente não tiver.'
   }
   const missing = ADDRESS_LABELS.find(([field]) => !form[field].trim())
-  return missing ? required(missing[0], missing[1]) : null
+  return missing ? required(missing[1]) : null
 }

@@ -22,7 +22,7 @@ test.each([
   [{ ...COMPANY, rgie: '00' }, false, /inválida/],
   [{ ...COMPANY, rgie: '123' }, false, /CEP/],
 ])('what %j lacks, NF-e %s', (customer, isNfe, fault) => {
-  expect(findCustomerFormFault(toCustomerTexts(customer), isNfe)?.text ?? '').toMatch(fault)
+  expect(findCustomerFormFault(toCustomerTexts(customer), isNfe) ?? '').toMatch(fault)
 })
 
 test('the buyer of R$ 10.000,00 is asked for again when another CPF is typed, and the document gets who was saved', async () => {

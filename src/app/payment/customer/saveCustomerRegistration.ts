@@ -26,14 +26,13 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
     const reviewed = saleStatus === STATUS_REVIEWING_CUSTOMER && selectedCustomer?.idcustomer ? selectedCustomer : null
     const deliverTo = (customer: Customer) =>
       dispatch(startDeliveryPresale(customer, form.instorepickup, form.deliveryForecast))
-    const fail = (text: string, field?: string) =>
-      dispatch(dialogShow({ title: 'Houve uma falha', text, focusOnClose: field && `[name=${field}]` }))
+    const fail = (text: string) => dispatch(dialogShow({ title: 'Houve uma falha', text }))
 
     if (reason === 'delivery' && reviewed && isCustomerUnchanged(form, reviewed) && hasDestination(form)) {
       return deliverTo(reviewed)
     }
     const fault = findCustomerFormFault(form, isNfeForCpf(form, getState()))
-    if (fault) return fail(fault.text, fault.field)
+    if (fault) return fail(fault)
     let customer: Customer
     try {
       customer = await dispatch(underVeil('Salvando cliente...', () => writeCustomer(form, reviewed)))

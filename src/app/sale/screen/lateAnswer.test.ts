@@ -365,7 +365,6 @@ async function typeAhead({ press, portal }: Checkout, ...keys: string[]) {
     await sleep(100)
   }
 }
-const readField = (name: string) => document.querySelector<HTMLInputElement>(`[name=${name}]`)?.value
 
 test('what was to pay the rest, typed behind a voucher that is refused, pays nothing', async () => {
   const checkout = await openCheckout()
@@ -374,13 +373,6 @@ test('what was to pay the rest, typed behind a voucher that is refused, pays not
   await expect.poll(() => checkout.sale().interactiveError).toMatch('Documento não encontrado')
   await sleep(700)
   expect([checkout.sale().paymentList, await db.document.count()]).toEqual([[], 0])
-})
-
-test('what a record lacks is typed right behind the notice that names it', async () => {
-  const { operate, portal } = await openCheckout({ ...COUPON, fiscal: { ...COUPON.fiscal, transmit55WhenCnpj: true } })
-  await portal.records('customer', [{ idcustomer: 'padaria-sol', rgie: '' }])
-  await operate(`${LINE} F9 ${COMPANY} Enter !Confirmar Enter i`)
-  expect(readField('rgie')).toBe('ISENTO')
 })
 
 test('a company that has just been registered is looked up no second time', async () => {
