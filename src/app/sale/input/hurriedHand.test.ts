@@ -287,7 +287,7 @@ test.each([
     name: 'a sale with a payment becomes no budget that takes none',
     settings: { budget: { active: true, enablePayment: false } },
     keys: ['F1', 'Enter', ...'300', 'Enter', 'Escape', 'F11'],
-    sale: { operation: is.OPERATION_SALE, interactiveError: expect.stringContaining('não recebe pagamentos') },
+    sale: { operation: is.OPERATION_SALE, totalReceived: 3 },
   },
   {
     name: 'a sale that becomes a budget at the payment is asked for no money where budgets take none',

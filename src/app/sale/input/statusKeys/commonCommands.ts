@@ -30,13 +30,11 @@ import {
 /** Answers are typed on the prompt line; the other models have dialogs for them. */
 export const isTraditional = ({ settings }: KeyPress) => settings.general.saleModel === SALEMODEL_TRADITIONAL
 
-/** Between a sale and a quotation; goods that come back stay what they are. */
+/** Between a sale and a quotation; goods that come back stay what they are, and so does what is paid in part. */
 export function switchOperation({ sale, settings }: KeyPress): AppThunk<Promise<void>> | undefined {
+  const isPaidSale = sale.operation === OPERATION_SALE && sale.paymentList.length > 0
+  if (isPaidSale && !settings.budget.enablePayment) return undefined
   if (sale.operation === OPERATION_SALE_RETURN || !mayBecomeBudget(sale)) return undefined
-  if (sale.operation === OPERATION_SALE && sale.paymentList.length > 0 && !settings.budget.enablePayment) {
-    const interactiveError = 'Orçamento não recebe pagamentos. Cancele os pagamentos desta venda antes.'
-    return updateSaleReducer({ interactiveError })
-  }
   return updateSaleReducer({ operation: sale.operation === OPERATION_BUDGET ? OPERATION_SALE : OPERATION_BUDGET })
 }
 
