@@ -53,6 +53,24 @@ test('a cable pulled during a reading ends it at once', async () => {
   await failure
 })
 
+test('a port that its driver does not give back ends in the time limit, and serves again once it is free', async () => {
+  const scale = connectScale({ onDemand: true })
+  const shell = globalThis.shell as NonNullable<typeof globalThis.shell>
+  const request = shell.request.bind(shell)
+  let giveBack = () => {}
+  const isFree = new Promise<void>(resolve => {
+    giveBack = resolve
+  })
+  vi.spyOn(shell, 'request').mockImplementation(async (name, data) => {
+    if (name === 'serial_close') await isFree
+    return request(name, data)
+  })
+  scale.put(750)
+  await expect(readOnDemand(scale.path, 400)).rejects.toThrow('Tempo limite esgotado.')
+  giveBack()
+  expect(await readOnDemand(scale.path)).toBe(0.75)
+})
+
 test('a cancelled reading answers null, and the one behind it is served', async () => {
   const scale = connectScale({ onDemand: true })
   scale.fallSilent()

@@ -23,6 +23,9 @@ export interface ScaleLine {
   acceptZero: boolean
 }
 
+/** Ends when the last reading has given its port back; the next one opens behind it. */
+const lastPort: { returned: Promise<unknown> } = { returned: Promise.resolve() }
+
 const isOnDemand = ({ protocol }: ScaleLine) => protocol === 'demand' || protocol === 'prt4'
 
 /** Opens the port, waits for one weight in the scale's own measure and closes the port again; null when cancelled. */
@@ -33,7 +36,7 @@ export async function readSingleWeight(line: ScaleLine, cancellation: AbortSigna
     ...globalThis._balanceConfig,
   }
   traceScale('Abrindo a porta', options)
-  const opening = requestShell('serial_open', options)
+  const opening = lastPort.returned.then(() => requestShell('serial_open', options))
   const reading = new AbortController()
   try {
     return await new Promise<number | null>((resolve, reject) => {
@@ -49,7 +52,7 @@ export async function readSingleWeight(line: ScaleLine, cancellation: AbortSigna
     })
   } finally {
     reading.abort()
-    await opening
+    lastPort.returned = opening
       .then(port => requestShell('serial_close', { port }))
       .catch(error => traceScale('Erro na porta', error))
   }
