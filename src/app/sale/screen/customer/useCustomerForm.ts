@@ -70,7 +70,6 @@ export function useCustomerForm(isReviewing: boolean) {
     } catch (error) {
       showFastMessage(describePortalFailure(error), 'danger')
       change({ cep: '' })
-      document.getElementsByName('cep')[0]?.focus()
     }
   }
 
