@@ -15,7 +15,7 @@ export function SumaryPanelComboItem({ comboInstanceUuid, items, ...measuring }:
   const lines = items.map(item => item.product)
   const [first] = lines
   if (!first) return null
-  const { discount, promotion, total } = getComboAmounts(lines)
+  const { discount, total } = getComboAmounts(lines)
   const productCount = new Set(lines.map(line => line.idproduct)).size
   const complements = lines
     .map(line => ({ name: line.product_name, chosen: describeAllComplements(line.complements) }))
@@ -34,10 +34,7 @@ export function SumaryPanelComboItem({ comboInstanceUuid, items, ...measuring }:
           {details.length > 0 && <small className="details">{details.join('\n')}</small>}
         </>
       }
-      amounts={[
-        { label: 'DESCONTO', value: discount },
-        { label: 'PROMOÇÃO', value: promotion },
-      ]}
+      amounts={[{ label: 'DESCONTO', value: discount }]}
       total={total}
       controls={<ComboControls comboInstanceUuid={comboInstanceUuid} name={first.comboName ?? ''} />}
     />

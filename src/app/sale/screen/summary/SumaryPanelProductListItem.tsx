@@ -24,7 +24,7 @@ export const SumaryPanelProductListItem = memo(function SumaryPanelProductListIt
   const typingStatus = useAppState(({ SceneSale }) =>
     SceneSale.selectedProductListIndex === index ? SceneSale.saleStatus : null,
   )
-  const { discount, promotion, vipDiscount, surcharge, total } = getLineAmounts(line, typingStatus)
+  const { discount, vipDiscount, surcharge, total } = getLineAmounts(line, typingStatus)
   const unit = line.unit ?? line.product_unit
   const codes = [line.product_plu, line.product_code].filter((code, place, all) => code && all.indexOf(code) === place)
   const marks = [
@@ -58,7 +58,6 @@ export const SumaryPanelProductListItem = memo(function SumaryPanelProductListIt
       }
       amounts={[
         { label: 'DESCONTO', value: discount },
-        { label: 'PROMOÇÃO', value: promotion },
         { label: 'DESCONTO VIP', value: vipDiscount, minus: true },
         { label: 'ACRÉSCIMO', value: surcharge },
       ]}

@@ -25,7 +25,6 @@ export function getLineAmounts(line: SaleProduct, typingStatus: SaleStatus | nul
   return {
     discount: getDiscountWithoutCombo(line, discount),
     vipDiscount,
-    promotion: toMoney(promotion - vipDiscount),
     surcharge: Math.max(0, surcharge - (line.prorated_delivery_fee ?? 0)),
     // The surcharge stands apart and is no part of the line's own total.
     total: toMoney(toMoney(quantity * line.price) - discount - promotion),
@@ -35,13 +34,11 @@ export function getLineAmounts(line: SaleProduct, typingStatus: SaleStatus | nul
 /** The same for the lines of one combo, whose total includes the surcharge. */
 export function getComboAmounts(lines: readonly SaleProduct[]) {
   let discount = 0
-  let promotion = 0
   let total = 0
   for (const line of lines) {
     const amounts = getLineAmounts(line)
     discount += amounts.discount
-    promotion += amounts.promotion
     total += amounts.total + amounts.surcharge
   }
-  return { discount, promotion, total }
+  return { discount, total }
 }
