@@ -42,10 +42,12 @@ test('the notice follows the download, and opens once', () => {
   expect(screen.notice).toBeNull()
 })
 
-test('a failed download frees the button', () => {
-  const { store, tell } = follow()
+test('a failed download closes its notice and frees the button', () => {
+  const { store, screen, tell } = follow()
   store.dispatch(checkUpdates(true))
+  tell('update_available')
   tell('update_error', { error: { message: 'A assinatura não confere.' } })
+  expect(screen.notice).toBeNull()
   expect(store.getState().HelperUpdaterWindows.updateButtonDisabled).toBe(false)
 })
 

@@ -41,6 +41,8 @@ export function followUpdater(changeNotice: ChangeNotice): AppThunk<() => void> 
       }),
       onShellMessage('update_not_available', () => endCheck('O Quenvar PDV já está atualizado!', 'success')),
       onShellMessage('update_error', ({ message }) => {
+        // Nothing is being downloaded any more; a version that is ready stays on offer.
+        changeNotice(current => (current?.isReady ? current : null))
         endCheck(message ? escapeHtml(message) : UPDATE_FAILURE, 'danger')
       }),
     ]
