@@ -1,7 +1,6 @@
 /** A grocery order is picked in the store. Its virtual bag says what the customer really takes. */
 
 import * as v from 'valibot'
-import { isSameAmount } from '@/delivery/order/isSameAmount'
 import {
   flag,
   listOf,
@@ -36,6 +35,9 @@ const BagEntry = recordOf({
 const VirtualBag = recordOf({ bag: recordOf({ items: listOf(BagEntry) }) })
 const Fees = recordOf({ deliveryFee: amount, additionalFees: amount, benefits: amount })
 
+/** The items of a bag are rounded one by one. */
+const ROUNDING_CENTS = 2
+
 const toReais = (cents: number) => roundDecimals(cents / 100, 2)
 
 /** Replaces the detail's items and totals by the bag's. Answers false, and changes nothing, for a bag that can't be used. */
@@ -54,7 +56,8 @@ export function applyVirtualBag(detail: RawIFoodDetail, virtualBag: unknown): bo
   const ordered = readIFoodDetail(detail).total.orderAmount
   detail.items = items
   detail.total = { ...parseJsonOrDefault(detail.total, {}), ...fees, subTotal, orderAmount }
-  if (ordered !== null && !isSameAmount(orderAmount, ordered)) detail.customerAdjustedItems = true
+  const isChanged = ordered !== null && Math.abs(toCents(orderAmount) - toCents(ordered)) > ROUNDING_CENTS
+  if (isChanged) detail.customerAdjustedItems = true
   return true
 }
 

@@ -6,7 +6,6 @@ const STATUS_LABELS: Record<string, string> = {
   PLACED: 'Aguardando confirmação',
   CONFIRMED: 'Aguardando preparo',
   PREPARATION_STARTED: 'Em preparo',
-  SEPARATION_STARTED: 'Em separação',
   READY_TO_PICKUP: 'Pronto para retirada',
   DISPATCHED: 'Em trânsito',
   ARRIVED_AT_DESTINATION: 'Chegou ao destino',
@@ -20,11 +19,6 @@ const METHOD_LABELS: Record<string, string> = {
   CREDIT: 'Crédito',
   DEBIT: 'Débito',
   VOUCHER: 'Voucher',
-  MEAL_VOUCHER: 'Vale-refeição',
-  FOOD_VOUCHER: 'Vale-alimentação',
-  GIFT_CARD: 'Cartão-presente',
-  DIGITAL_WALLET: 'Carteira digital',
-  PIX: 'Pix',
 }
 
 export function getIFoodOrderStatusLabel({ status, locallyconcluded }: IFoodOrderRecord): string {
@@ -50,9 +44,4 @@ export function formatIFoodSchedule({ orderTiming, schedule }: IFoodOrderDetail)
   if (orderTiming !== 'SCHEDULED' || !end) return ''
   const hour = (time: string | null) => formatOrderTime(time, 'HH[h]mm')
   return `Entre ${hour(start)} e ${hour(end)} de ${formatOrderTime(end, 'DD/MM/YYYY')}`
-}
-
-/** iFood's exchange asks who calls for the order's code. */
-export function formatIFoodPhone({ customer: { phone } }: IFoodOrderDetail): string {
-  return phone.localizer ? `${phone.number} (código ${phone.localizer})` : phone.number
 }

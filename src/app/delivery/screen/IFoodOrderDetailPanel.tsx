@@ -1,11 +1,6 @@
 import { memo } from 'react'
 import { findUnreadableFields, type IFoodOrderDetail, readIFoodDetail } from '@/delivery/ifood/IFoodOrderDetail'
-import {
-  formatIFoodPhone,
-  formatIFoodQuantity,
-  getIFoodOrderStatusLabel,
-  getIFoodPaymentMethodLabel,
-} from '@/delivery/ifood/labels'
+import { formatIFoodQuantity, getIFoodOrderStatusLabel, getIFoodPaymentMethodLabel } from '@/delivery/ifood/labels'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
 import { formatMoney } from '@/helper/Function/numbers'
 import type { IFoodOrderRecord } from '@/type/database'
@@ -22,7 +17,6 @@ export const IFoodOrderDetailPanel = memo(function IFoodOrderDetailPanel({ row }
   const totals: Fact[] = [
     ['Subtotal', formatMoney(total.subTotal), 3],
     ['Entrega', formatMoney(total.deliveryFee), 3],
-    ...(total.additionalFees ? [['Taxa adicional', formatMoney(total.additionalFees), 3] as const] : []),
     ['Desconto', formatMoney(total.benefits), 3],
     ['Total', formatMoney(total.orderAmount), 3],
   ]
@@ -42,13 +36,11 @@ export const IFoodOrderDetailPanel = memo(function IFoodOrderDetailPanel({ row }
   )
 })
 
-function describeCustomer(detail: IFoodOrderDetail): Fact[] {
-  const { customer, orderType } = detail
-  const { deliveryAddress: address } = detail.delivery
+function describeCustomer({ customer, orderType, delivery: { deliveryAddress: address } }: IFoodOrderDetail): Fact[] {
   const facts: Fact[] = [
     ['Nome', customer.name, 5],
     ['Pedidos', customer.ordersCountOnMerchant, 2],
-    ['Telefone', formatIFoodPhone(detail), 5],
+    ['Telefone', customer.phone.number, 5],
   ]
   if (orderType !== 'DELIVERY') return facts
   facts.push(
