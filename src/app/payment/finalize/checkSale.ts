@@ -8,13 +8,14 @@ import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { sumKeptDiscounts } from '@/payment/pricing/keptDiscounts'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
-import { isTefReversed } from '@/tef/tefPayments'
+import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
+import type { PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { OPERATION_BUDGET, OPERATION_SALE, OPERATION_SALE_RETURN, type SaleOperation } from '@/type/sale'
-import { findOvercharge, givesChange } from './findOvercharge'
+import { isExchangeCreditPayment } from './splitPaymentsByKind'
 
 const activeLines = (lines: SaleProduct[]) => lines.filter(line => !line.cancelled)
 const discountOf = (line: SaleProduct) => line.total_discount ?? (line.unit_discount ?? 0) * line.quantity
@@ -79,23 +80,22 @@ export function validateSaleForFinalization(sale: SceneSaleState, settings: Help
   return operation
 }
 
+/** Whether the shop hands money back from this payment. A card is charged anew instead, and so is what earned a discount. */
+function givesChange(payment: SalePayment, method: PaymentMethodRecord | undefined): boolean {
+  const isFixed = isTefPayment(payment) || isExchangeCreditPayment(payment) || Boolean(payment.paymentmethod_discount)
+  return Boolean(Number(method?.allowchange)) && !isFixed
+}
+
 /** What was paid beyond the total goes back as change, from the last payment that can give any. */
 export function moveExcessToChange(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { operation, paymentList, totalFinal } = getState().SceneSale
     const paid = sumBy(paymentList, payment => toCents(payment.value))
     let excess = operation === OPERATION_SALE_RETURN ? 0 : paid - toCents(totalFinal)
-    if (excess < 0) dispatch(changeValues(takeFromChange(paymentList, -excess)))
+    if (excess < 0) dispatch(updateSaleReducer({ paymentList: takeFromChange(paymentList, -excess) }))
     if (excess <= 0) return
 
     const methods = await db.paymentmethod.bulkGet(paymentList.map(payment => payment.idpaymentmethod))
-    const overcharge = findOvercharge(getState().SceneSale, methods)
-    if (overcharge) {
-      throw new Error(
-        `Os pagamentos lançados passam do total da venda (${formatMoney(overcharge.cents / 100)}). ` +
-          `Cancele o pagamento em ${overcharge.payment.name} e cobre o valor correto.`,
-      )
-    }
     const payments = [...paymentList]
     for (let index = payments.length - 1; index >= 0 && excess > 0; index -= 1) {
       const payment = payments[index]
@@ -108,13 +108,16 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
       }
       excess -= moved
     }
-    dispatch(changeValues(payments))
+    const left = payments.filter(payment => toCents(payment.value) > 0)
+    if (excess > 0) {
+      throw new Error(
+        `Os pagamentos lançados passam do total da venda (${formatMoney(excess / 100)}). ` +
+          `Cancele o pagamento em ${left.at(-1)?.name} e cobre o valor correto.`,
+      )
+    }
+    dispatch(updateSaleReducer({ paymentList: left }))
   }
 }
-
-/** The same payments with other values. */
-const changeValues = (payments: readonly SalePayment[]) =>
-  updateSaleReducer({ paymentList: payments.filter(payment => toCents(payment.value) > 0) })
 
 /** The total rose, or another payment went, after these were entered: what was to be change pays for it, last one first. */
 function takeFromChange(paymentList: readonly SalePayment[], shortfall: number): SalePayment[] {
