@@ -126,11 +126,10 @@ function checkCredit(payer: Payer, isReleased: boolean): AppThunk {
     const data = { ...toPayerData(payer), covenant_balance: balance / 100, covenant_limit: limit / 100 }
     const goOn = () => dispatch(confirmPayer(payer.cpfCnpj, data, describeStatus(payer.customer)))
     if (balance >= 0) return goOn()
-    const reason = `Liberação de convênio sem saldo do cliente ${escapeHtml(payer.customer.name || payer.cpfCnpj)}`
     const goBack = () => dispatch(backToPaymentMethods())
     // Nobody of the shop stands at a self-checkout, whoever logged in there.
     const forcePrompt = isSelfCheckout(getState())
-    const askSupervisor = () => dispatch(askPermission(RELEASE, goOn, goBack, reason, null, { forcePrompt }))
+    const askSupervisor = () => dispatch(askPermission(RELEASE, goOn, goBack, null, null, { forcePrompt }))
     const text = `Saldo insuficiente: ${formatMoney(available / 100)}`
     dispatch(offerRelease('Saldo insuficiente', text, isReleased ? goOn : askSupervisor))
   }

@@ -6,7 +6,6 @@ import {
   registerSuspiciousAction,
 } from '@/helper/Function/audit/registerSuspiciousAction'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
-import { formatMoney } from '@/helper/Function/numbers'
 import { refuseSaleAdjustmentWithServiceOrder } from '@/order/rules/refuseSaleAdjustmentWithServiceOrder'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -90,10 +89,7 @@ export function applyDocumentDiscount(
     }
 
     if (skipPermission || permissionUser) await apply(permissionUser ?? getLoggedUser())
-    else
-      dispatch(
-        askPermission('can_apply_discount_document', apply, undefined, `Desconto de ${formatMoney(value)} na venda`),
-      )
+    else dispatch(askPermission('can_apply_discount_document', apply))
   }
 }
 

@@ -123,17 +123,6 @@ test('the limit is that of who allows the discount, not of who types it', async 
   await expect.poll(() => sale().totalFinal).toBe(50)
 })
 
-test('who allows a discount in percent reads how much money it is', async () => {
-  const operator = { can_apply_discount_item: 0 as const, can_apply_discount_document: 0 as const }
-  const { dispatch, fill, getState } = await openTestSale({ operator })
-  const line = makeLine({ price: 199.9, product_name: 'Vestido' })
-  await fill({ productList: [line], selectedProductListIndex: 0, typeOfValueEntered: 'percent' })
-  await dispatch(applyItemDiscount(20))
-  expect(getState().HelperAskPermission.extraText).toBe('Desconto de R$ 39,98 em Vestido')
-  await dispatch(applySaleDiscount(20))
-  expect(getState().HelperAskPermission.extraText).toBe('Desconto de R$ 39,98 na venda')
-})
-
 test('a combo of an older sale keeps what it gives while its discount is changed', async () => {
   const { dispatch, fill, sale } = await openTestSale()
   // 2,00 of the combo, 0,50 of a discount on that whole sale.

@@ -5,8 +5,7 @@ import {
   registerDiscountDenied,
   registerSuspiciousAction,
 } from '@/helper/Function/audit/registerSuspiciousAction'
-import { formatMoney, formatNumber } from '@/helper/Function/numbers'
-import { escapeHtml } from '@/helper/Function/text'
+import { formatNumber } from '@/helper/Function/numbers'
 import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { getComboGroupIndexes, isComboGroupingModel, isComboItem } from '@/payment/pricing/comboLines'
 import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
@@ -109,7 +108,6 @@ export function applyItemDiscount(value: number | null, done: () => unknown = ()
         'can_apply_discount_item',
         user => dispatch(grantDiscount({ lineUuid: line.internal_uuid, discount, done }, user, false)),
         () => dispatch(cancelItemDiscountEntry()),
-        `Desconto de ${formatMoney(discount)} em ${escapeHtml(line.product_name)}`,
       ),
     )
   }
