@@ -151,7 +151,7 @@ test('orders that come during a sale wait in the list, where one is cancelled wi
   await terminal.see('Iniciar preparo')
   await terminal.click('Imprimir pedido')
   const printed = async () => (await terminal.printer.jobs()).at(-1)?.lines.join('\n')
-  await expect.poll(printed, PATIENCE).toMatch(/PARA RETIRAR.*PEDIDO AGENDADO.*01\/01\/2030.*Dinheiro +R\$/s)
+  await expect.poll(printed, PATIENCE).toMatch(/PARA RETIRAR.*PEDIDO AGENDADO.*01\/01\/2030.*Troco para +R\$ 100,00/s)
   await terminal.click('Cancelar pedido')
   await choose('Item')
   await terminal.click('Confirmar cancelamento')

@@ -55,7 +55,7 @@ const Detail = recordOf({
     name: textOrNull,
     documentNumber: textOrNull,
     ordersCountOnMerchant: numberOrNull,
-    phone: recordOf({ number: text }),
+    phone: recordOf({ number: text, localizer: text }),
   }),
   items: listOf(Item),
   total: recordOf({

@@ -45,3 +45,8 @@ export function formatIFoodSchedule({ orderTiming, schedule }: IFoodOrderDetail)
   const hour = (time: string | null) => formatOrderTime(time, 'HH[h]mm')
   return `Entre ${hour(start)} e ${hour(end)} de ${formatOrderTime(end, 'DD/MM/YYYY')}`
 }
+
+/** iFood's exchange asks who calls for the order's code. */
+export function formatIFoodPhone({ customer: { phone } }: IFoodOrderDetail): string {
+  return phone.localizer ? `${phone.number} (código ${phone.localizer})` : phone.number
+}

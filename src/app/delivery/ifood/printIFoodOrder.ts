@@ -3,7 +3,7 @@ import { type OrderTicket, printOrderTicket } from '@/delivery/order/orderTicket
 import { db } from '@/helper/Database/database'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { type IFoodOrderDetail, readIFoodDetail } from './IFoodOrderDetail'
-import { formatIFoodQuantity, formatIFoodSchedule, getIFoodPaymentMethodLabel } from './labels'
+import { formatIFoodPhone, formatIFoodQuantity, formatIFoodSchedule, getIFoodPaymentMethodLabel } from './labels'
 
 /** Prints the ticket that goes with the order to the kitchen and to the customer's door. */
 export async function printIFoodOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
@@ -15,7 +15,7 @@ export async function printIFoodOrder(ifood: IFoodIntegration, orderId: string):
     ticket.highlight('PEDIDO', detail.displayId),
     ticket.builder.centered(detail.orderType === 'TAKEOUT' ? 'PARA RETIRAR' : 'PARA ENTREGAR'),
     schedule ? ticket.builder.centered('PEDIDO AGENDADO', true) + ticket.builder.centered(schedule) : '',
-    ticket.header(formatOrderTime(detail.createdAt), detail.customer.name, detail.customer.phone.number),
+    ticket.header(formatOrderTime(detail.createdAt), detail.customer.name, formatIFoodPhone(detail)),
     buildIFoodItemsBlock(ticket, detail),
     buildIFoodTotalsBlock(ticket, detail),
     buildIFoodPaymentsBlock(ticket, detail),
@@ -52,7 +52,11 @@ function buildIFoodPaymentsBlock(ticket: OrderTicket, { payments }: IFoodOrderDe
   const buildGroup = (title: string, prepaid: boolean) => {
     const lines = payments.methods
       .filter(payment => payment.prepaid === prepaid)
-      .map(({ method, value }) => ticket.amount(getIFoodPaymentMethodLabel(method), value))
+      .map(
+        ({ method, value, cash }) =>
+          ticket.amount(getIFoodPaymentMethodLabel(method), value) +
+          (cash.changeFor > 0 ? ticket.amount('Troco para', cash.changeFor) : ''),
+      )
     return lines.length ? ticket.block(title) + lines.join('') : ''
   }
   return buildGroup('PAGO ONLINE', true) + buildGroup('COBRAR DO CLIENTE', false)
@@ -67,7 +71,7 @@ function buildIFoodDeliveryBlock(ticket: OrderTicket, detail: IFoodOrderDetail):
       'Entrega por': deliveredBy === 'MERCHANT' ? 'Estabelecimento' : 'Entregador iFood',
       'Horário da entrega': formatOrderTime(deliveryDateTime),
       Cliente: detail.customer.name,
-      Telefone: detail.customer.phone.number,
+      Telefone: formatIFoodPhone(detail),
       Endereço: address.formattedAddress,
       Complemento: address.complement,
       Referência: address.reference,
