@@ -1,5 +1,3 @@
-import { utimesSync } from 'node:fs'
-import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import type { CrashRecord } from './channels'
 import {
@@ -7,7 +5,6 @@ import {
   measureDirectory,
   readPendingCrashes,
   recordRendererCrash,
-  removeOldDumps,
   removePendingCrashes,
 } from './crash'
 import { createTestEnvironment, IS_UNIX, installProgram, type TestEnvironment } from './testing/createTestEnvironment'
@@ -60,16 +57,6 @@ test('a folder that takes too long to measure gives what was counted, marked as 
   const { bytes, partial } = await measureDirectory(environment.userDataFolder, 1, slow)
   expect([bytes < 9, partial]).toEqual([true, true])
   expect(await measureDirectory('/nao/existe', 1, () => 0)).toEqual({ bytes: 0, partial: true })
-})
-
-test('dumps of last month go, those of this week stay', async () => {
-  const dumps = path.join(environment.userDataFolder, 'Crashpad', 'pending')
-  writeFiles(dumps, { 'old.dmp': 'x', 'new.dmp': 'x' })
-  const day = 86_400
-  utimesSync(path.join(dumps, 'old.dmp'), 0, environment.time / 1000 - 31 * day)
-  utimesSync(path.join(dumps, 'new.dmp'), 0, environment.time / 1000 - 6 * day)
-  await removeOldDumps(environment)
-  expect(readFiles(dumps)).toEqual({ 'new.dmp': 'x' })
 })
 
 const POWERSHELL = 'System32/WindowsPowerShell/v1.0/powershell.exe'

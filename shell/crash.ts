@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 import { readFileSync, rmSync } from 'node:fs'
-import { readdir, rm, stat } from 'node:fs/promises'
+import { readdir, stat } from 'node:fs/promises'
 import { freemem, totalmem } from 'node:os'
 import path from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
@@ -15,7 +15,6 @@ export const MAX_PENDING_CRASHES = 20
 export const MEASURE_BUDGET_MS = 1_500
 const FREE_SPACE_LIMIT_MS = 4_000
 export const CRASH_DUMP_FOLDER = 'Crashpad'
-const KEEP_DUMPS_MS = 30 * 86_400_000
 
 export function getCrashFilePath({ productFolder }: Environment): string {
   return path.join(productFolder, CRASH_FILE)
@@ -50,16 +49,6 @@ export function removePendingCrashes(environment: Environment, sent: readonly Cr
   }
   if (rest.length > 0) writeFileWholeSync(getCrashFilePath(environment), JSON.stringify(rest))
   else rmSync(getCrashFilePath(environment), { force: true })
-}
-
-/** Dumps hold what was in memory, customers' data too: they stay on this machine, and not for ever. */
-export async function removeOldDumps({ userDataFolder, now }: Environment): Promise<void> {
-  const folder = path.join(userDataFolder, CRASH_DUMP_FOLDER)
-  for (const name of await readdir(folder, { recursive: true }).catch(() => [])) {
-    const file = path.join(folder, name)
-    const found = await stat(file).catch(() => null)
-    if (name.endsWith('.dmp') && found && now() - found.mtimeMs > KEEP_DUMPS_MS) await rm(file, { force: true })
-  }
 }
 
 /** Builds and queues the record of a process that died. */

@@ -5,7 +5,7 @@ import { isHardwareAccelerationDisabled } from './appConfig'
 import { WIPE_FAILURE_KEY } from './channels'
 import { chooseBrowser } from './chooseBrowser'
 import { readConfiguration, type ShellConfiguration } from './configuration'
-import { removeOldDumps, reportDeadProcess } from './crash'
+import { reportDeadProcess } from './crash'
 import { cutTornRecords } from './cutTornRecords'
 import type { Environment } from './environment'
 import { flushRendererStorageAndWait } from './flushStorage'
@@ -117,7 +117,6 @@ export function runTerminal(environment: Environment, options: TerminalOptions):
       },
     })
 
-    removeOldDumps(environment).catch(error => log.warn('[CRASH] Registros antigos não apagados:', error))
     while (!end) {
       const window = await app.init()
       // The run was asked to end while the window opened: there was none to close yet.

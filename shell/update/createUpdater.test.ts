@@ -17,10 +17,13 @@ beforeEach(async () => {
   told = []
 })
 const open = (key: string | null = feed.publicKey, updateFeed: string | null = feed.url, freeMegabytes = 1_000) =>
-  createUpdater(environment, { updateFeed, updateKey: key }, '1.9.0', (name, data) => told.push([name, data]), {
-    getFreeBytes: async () => freeMegabytes * 1024 * 1024,
-    maxPackageBytes: 100_000,
-  })
+  createUpdater(
+    environment,
+    { updateFeed, updateKey: key },
+    '1.9.0',
+    (name, data) => told.push([name, data]),
+    async () => freeMegabytes * 1024 * 1024,
+  )
 const names = () => told.map(([name]) => name)
 const updates = () => path.join(environment.profileFolder, 'updates')
 
@@ -87,23 +90,17 @@ test("another's key opens nothing", async () => {
   }
 })
 
-for (const [name, part, size] of [
-  ['breaks off', 'half', 1_000],
-  ['never ends', 'endless', 1_000],
-  ['is too large', 'whole', 100_001],
-] as const) {
-  test(`a package that ${name} leaves nothing on the disk, and the next one is welcome`, async () => {
-    await feed.publish('2.0.0', 'x'.repeat(size))
-    feed.send(part)
-    await open().check()
-    expect(names().at(-1)).toBe('update_error')
-    expect(readFiles(updates())).toEqual({})
-    await feed.publish('2.0.1')
-    feed.send('whole')
-    await open().check()
-    expect(names().at(-1)).toBe('update_downloaded')
-  })
-}
+test('a package that breaks off leaves nothing on the disk, and the next one is welcome', async () => {
+  await feed.publish('2.0.0', 'x'.repeat(1_000))
+  feed.breakOff(true)
+  await open().check()
+  expect(names().at(-1)).toBe('update_error')
+  expect(readFiles(updates())).toEqual({})
+  await feed.publish('2.0.1')
+  feed.breakOff(false)
+  await open().check()
+  expect(names().at(-1)).toBe('update_downloaded')
+})
 
 test('on a nearly full disk nothing is downloaded, and the operator reads how much to free', async () => {
   await feed.publish('2.0.0')

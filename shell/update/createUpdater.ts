@@ -32,12 +32,6 @@ const MEGABYTE = 1024 * 1024
 /** The installer unpacks the program twice for a while, and the shop must go on selling beside it. */
 const INSTALLATION_BYTES = 500 * MEGABYTE
 
-type Limits = {
-  getFreeBytes: (folder: string) => Promise<number>
-  /** No package is nearly as large: a feed that sends more is out of order. */
-  maxPackageBytes: number
-}
-
 /** Nothing was downloaded; the operator reads why. */
 class LackOfSpace extends Error {}
 
@@ -47,7 +41,7 @@ export function createUpdater(
   { updateFeed, updateKey }: UpdateConfiguration,
   version: string,
   emit: Emit,
-  { getFreeBytes, maxPackageBytes }: Limits = { getFreeBytes: readFreeBytes, maxPackageBytes: 300 * MEGABYTE },
+  getFreeBytes = readFreeBytes,
 ): Updater {
   const { log } = environment
   const folder = getFolder(environment)
@@ -62,8 +56,7 @@ export function createUpdater(
       // What a power cut left of an earlier download would take the room of this one.
       await removePackages(folder, [ready?.file])
       try {
-        const freeBytes = await getFreeBytes(folder)
-        await fetchPackage(new URL(release.file, feed), file, { freeBytes, maxPackageBytes }, reportProgress)
+        await fetchPackage(new URL(release.file, feed), file, await getFreeBytes(folder), reportProgress)
         if (!(await isTrusted())) throw new Error(`A assinatura da versão ${release.version} não confere.`)
       } catch (error) {
         await rm(file, { force: true, maxRetries: 5 })
@@ -167,7 +160,7 @@ async function readFreeBytes(folder: string): Promise<number> {
 async function fetchPackage(
   address: URL,
   file: string,
-  { freeBytes, maxPackageBytes }: { freeBytes: number; maxPackageBytes: number },
+  freeBytes: number,
   onProgress: (received: number, total: number) => void,
 ): Promise<void> {
   const ending = new AbortController()
@@ -185,7 +178,6 @@ async function fetchPackage(
       async function* count(chunks: AsyncIterable<Uint8Array>) {
         for await (const chunk of chunks) {
           received += chunk.length
-          if (received > maxPackageBytes) throw new Error('O pacote da atualização é grande demais.')
           const percent = Math.floor((received / total) * 100)
           if (percent > reported) {
             reported = percent

@@ -21,8 +21,8 @@ export type Feed = {
   relabel(version: string): void
   /** Announces whatever this is. */
   announce(release: unknown): void
-  /** The package breaks off half-way, or never ends. */
-  send(part: 'whole' | 'half' | 'endless'): void
+  /** The package ends half-way. */
+  breakOff(isBreaking: boolean): void
   /** The next answers fail. */
   fail(isFailing: boolean): void
   close(): Promise<void>
@@ -39,7 +39,7 @@ export async function startFeed({ delayMs = 0 }: FeedOptions = {}): Promise<Feed
   const folder = mkdtempSync(path.join(tmpdir(), 'quenvar-feed-'))
   const file = path.join(folder, 'package')
   let release: unknown = { version: '0.0.0', file: 'package', signature: 'nenhuma' }
-  let part: 'whole' | 'half' | 'endless' = 'whole'
+  let isBreaking = false
   let isFailing = false
 
   const server = createServer(async ({ url }, response) => {
@@ -47,13 +47,12 @@ export async function startFeed({ delayMs = 0 }: FeedOptions = {}): Promise<Feed
     if (url === '/pdv/latest.json') return response.end(JSON.stringify(release))
     if (url !== '/pdv/package') return response.writeHead(404).end()
     const content = readFileSync(file)
-    if (part !== 'endless') response.setHeader('Content-Length', content.length)
+    response.setHeader('Content-Length', content.length)
     const size = Math.ceil(content.length / PIECES)
     for (let start = 0; start < content.length && !response.destroyed; start += size) {
-      if (part === 'half' && start > content.length / 2) return response.destroy()
+      if (isBreaking && start > content.length / 2) return response.destroy()
       response.write(content.subarray(start, start + size))
       await sleep(delayMs)
-      if (part === 'endless') start = -size
     }
     return response.end()
   })
@@ -73,8 +72,8 @@ export async function startFeed({ delayMs = 0 }: FeedOptions = {}): Promise<Feed
     announce: announced => {
       release = announced
     },
-    send: sent => {
-      part = sent
+    breakOff: breaking => {
+      isBreaking = breaking
     },
     fail: failing => {
       isFailing = failing
