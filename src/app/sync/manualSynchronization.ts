@@ -5,11 +5,10 @@ import { setLoading } from '@/core/veil/setLoading'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
-import { type PassResult, synchronizeAll } from './synchronizeAll'
+import { synchronizeAll } from './synchronizeAll'
 
 const VEIL_LIMIT_MS = 60_000
 const FAILED = 'Não foi possível concluir a sincronização. Verifique a conexão.'
-const GOES_ON = 'A sincronização continua em segundo plano.'
 
 /** Asks whether to fetch only the changes or everything. */
 export function confirmSynchronizeAll(): AppThunk {
@@ -39,9 +38,10 @@ export function synchronizeFromShortcut(): AppThunk<Promise<void>> {
     try {
       const pass = dispatch(synchronizeAll(false))
       const result = await Promise.race([pass, sleep(VEIL_LIMIT_MS)])
-      if (result) tellResult(result)
+      if (result?.failed) showFastMessage(FAILED, 'error')
+      else if (result) showFastMessage('Sincronização concluída.', 'success')
       else {
-        showFastMessage(GOES_ON, 'info')
+        showFastMessage('A sincronização continua em segundo plano.', 'info')
         pass.catch(error => reportFailure('Sincronização pelo atalho (fundo) falhou', error))
       }
     } catch (error) {
@@ -52,13 +52,6 @@ export function synchronizeFromShortcut(): AppThunk<Promise<void>> {
       shortcut.isRunning = false
     }
   }
-}
-
-/** Steps that were under way before belong to another pass: how they end is not known yet. */
-function tellResult({ failed, running }: PassResult): void {
-  if (failed > 0) showFastMessage(FAILED, 'error')
-  else if (running > 0) showFastMessage(GOES_ON, 'info')
-  else showFastMessage('Sincronização concluída.', 'success')
 }
 
 function reportFailure(text: string, error: unknown): void {

@@ -24,8 +24,6 @@ export interface PassResult {
   completed: boolean
   /** How many steps failed. */
   failed: number
-  /** How many steps were already running and go on by themselves. */
-  running: number
 }
 
 /** In the order of a pass: what the terminal produced leaves first. */
@@ -94,6 +92,5 @@ function runInSequence(full: boolean): AppThunk<Promise<PassResult>> {
 }
 
 function summarize(completed: boolean, outcomes: StepOutcome[]): PassResult {
-  const count = (wanted: StepOutcome) => outcomes.filter(outcome => outcome === wanted).length
-  return { completed, failed: count('failed'), running: count('running') }
+  return { completed, failed: outcomes.filter(outcome => outcome === 'failed').length }
 }
