@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { captureNextKey } from '@/core/keyboard/keyRoad'
 import { Alert } from '@/core/kit/Alert'
 import { Button } from '@/core/kit/Button'
@@ -19,11 +19,6 @@ export function HotkeyEditorDialog() {
   const [outcome, setOutcome] = useState<KeyOutcome | null>(null)
   const activeHotkey = state?.SceneSettings.activeHotkey ?? null
   useKeyCapture(activeHotkey, setOutcome)
-  const rows = useRef<HTMLDivElement>(null)
-  // A notice takes room from the rows: the one that still waits for its key must not leave the view.
-  useEffect(() => {
-    if (outcome?.isRefused) rows.current?.querySelector('[aria-current="true"]')?.scrollIntoView({ block: 'center' })
-  }, [outcome])
   if (!state) return null
 
   const groups = listHotkeyGroups(state)
@@ -73,7 +68,7 @@ export function HotkeyEditorDialog() {
             <span>{notice}</span>
           </Alert>
         )}
-        <div ref={rows} className="hotkey-rows">
+        <div className="hotkey-rows">
           <div className="HotkeyRow head">
             <span>Ação</span>
             <span>Tecla</span>
