@@ -12,7 +12,6 @@ import { openAdvancedMode } from '@/settings/dialog/advancedMode'
 import { CopySettingsDialog } from '@/settings/dialog/CopySettingsDialog'
 import { HotkeyEditorDialog } from '@/settings/dialog/HotkeyEditorDialog'
 import { ScaleTestDialog } from '@/settings/dialog/ScaleTestDialog'
-import { cancelBalanceTest } from '@/settings/panel/testBalance'
 import { describeSettings } from './describeSettings'
 import { endPreviews } from './previews'
 import { SettingsMenu } from './SettingsMenu'
@@ -33,7 +32,6 @@ export function SettingsScene() {
     return () => {
       stopListening()
       dispatch(endPreviews())
-      dispatch(cancelBalanceTest())
       dispatch(updateSettingsScene(SceneSettings.initialState))
     }
   }, [dispatch])

@@ -13,7 +13,7 @@ import { renewDeviceIdentity } from '@/settings/dialog/renewDeviceIdentity'
 import { changeNumber } from '@/settings/field/changeField'
 import { number } from '@/settings/field/fields'
 import { activateIFood } from '@/settings/panel/activateIFood'
-import { cancelBalanceTest, testBalance } from '@/settings/panel/testBalance'
+import { testBalance } from '@/settings/panel/testBalance'
 import { synchronizeSettings } from '@/sync/download/synchronizeSettings'
 import { hurry, openTestTerminal } from '@/sync/openTestTerminal'
 import type { SettingsPatch, StoredSettings } from '@/type/HelperSettings'
@@ -220,7 +220,7 @@ test("the weight of a cancelled test is not shown as the next one's", async () =
   const answers: ((kilograms: number) => void)[] = []
   const readWeight = () => new Promise<number>(resolve => answers.push(resolve))
   const first = dispatch(testBalance('balance', readWeight))
-  dispatch(cancelBalanceTest())
+  dispatch(updateSettingsScene({ scaleTest: null }))
   const second = dispatch(testBalance('securityBalance', readWeight))
   answers[0]?.(0.75)
   await first

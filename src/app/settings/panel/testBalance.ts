@@ -2,7 +2,7 @@ import { requestShell } from '@/core/shell'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { ScaleSection } from '@/core/slices/SceneSettings'
 import type { AppThunk } from '@/core/store'
-import { cancelScaleReading, readScaleWeight } from '@/device/scale/readScaleWeight'
+import { readScaleWeight } from '@/device/scale/readScaleWeight'
 import { formatNumber } from '@/helper/Function/numbers'
 import { showFailure } from '@/settings/showFailure'
 import { updateSettingsScene, withAllSections } from '@/settings/workingCopy'
@@ -31,15 +31,6 @@ export function testBalance(section: ScaleSection, readWeight = readScaleWeight)
     if (getState().SceneSettings.scaleTest !== scaleTest) return
     dispatch(updateSettingsScene({ scaleTest: null }))
     if (outcome) dispatch(outcome)
-  }
-}
-
-/** Closes the test and ends its reading: a silent scale would hold up the next test until its time is up. */
-export function cancelBalanceTest(): AppThunk {
-  return (dispatch, getState) => {
-    if (!getState().SceneSettings.scaleTest) return
-    dispatch(updateSettingsScene({ scaleTest: null }))
-    cancelScaleReading()
   }
 }
 
