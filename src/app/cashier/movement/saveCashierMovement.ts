@@ -131,7 +131,7 @@ function finishMovement(record: CashierControlMovementRecord, method: PaymentMet
       const open = () => void dispatch(openCashDrawer())
       const refuse = () => showFastMessage('Sem permissão para abrir a gaveta', 'warning')
       if (record.movetype === 'out') open()
-      else dispatch(askPermission('can_open_cash_drawer', open, refuse, 'Abrir a gaveta de dinheiro'))
+      else dispatch(askPermission('can_open_cash_drawer', open, refuse))
     }
     showFastMessage('Movimentação registrada com sucesso!')
     const { printViasNumberForBleed } = getState().HelperSettings.cashier
