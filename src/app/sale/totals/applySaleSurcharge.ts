@@ -85,9 +85,6 @@ export function applySaleSurcharge(
     }
 
     if (skipPermission) apply(null)
-    else {
-      const request = isDeliveryFee ? 'Taxa de entrega' : 'Acréscimo na venda'
-      dispatch(askPermission('can_apply_surcharge_document', user => apply(user.iduser), leave, request))
-    }
+    else dispatch(askPermission('can_apply_surcharge_document', user => apply(user.iduser), leave))
   }
 }
