@@ -3,7 +3,7 @@ import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { formatMoney } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
-import { refuseService } from '@/helper/Function/product/serviceKind'
+import { isPosServiceSaleEnabled, isServiceKind } from '@/helper/Function/product/serviceKind'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { insertPreSaleProduct } from '@/order/presale/preSaleProducts'
@@ -102,8 +102,9 @@ function checkQuantity({ HelperSettings, SceneSale }: AppState, { product }: Sal
 
 async function checkKind({ HelperSettings }: AppState, entry: SaleEntry, quantity: number) {
   const { product, pizzasnapshot, entryMethod } = entry
-  const refusal = refuseService(product.item_kind, HelperSettings)
-  if (refusal) return refusal
+  if (isServiceKind(product.item_kind) && !isPosServiceSaleEnabled(HelperSettings)) {
+    return 'A venda de serviços não está liberada neste caixa.'
+  }
   if (pizzasnapshot) return Number.isInteger(quantity) ? null : PIZZA_QUANTITY_MESSAGE
   if (entryMethod === 'imported' || !(await isPizzaSize(product.idproduct))) return null
   return PIZZA_ASSEMBLY_REQUIRED_MESSAGE

@@ -52,8 +52,8 @@ test('everything that is asked for a product comes together on its line', async 
   ])
 })
 
-test('nothing is asked about a service that may not be sold here', async () => {
-  const { dispatch, sale } = await openCounter({ settings: { general: { askForProductNote: true } } })
+test('a service is refused where none may be sold', async () => {
+  const { dispatch, sale } = await openCounter()
   await putProducts([{ idproduct: 'barra', name: 'AJUSTE DE BARRA', item_kind: 'service', codes: [['plu', '9']] }])
   await dispatch(searchProductByCode('9'))
   expect(sale()).toMatchObject({

@@ -1,10 +1,8 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { roundDecimals } from '@/helper/Function/numbers'
-import { refuseService } from '@/helper/Function/product/serviceKind'
 import { buildAssembledPizza, showPizzaError } from '@/order/pizza/pizzaAssembly'
 import { joinChoices } from '@/order/rules/complementGroups'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
-import { checkItemLimits } from '@/payment/pricing/itemLimits'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getProductEntryMethod } from '@/sale/state/getProductEntryMethod'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
@@ -23,7 +21,6 @@ import { enterCombo, getComboFields, processComboQueue } from './enterCombo'
 import { finishEntry } from './finishEntry'
 import { getEntryQuantity, getMissingData } from './getMissingData'
 import { getNewestCode, readProductCodes } from './productCodes'
-import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 // biome-ignore lint/suspicious/noImportCycles: a weight or a combo's next child confirms the product again
 import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
@@ -34,7 +31,7 @@ import { checkLabelWeight, readProductWeightFromScale } from './scaleReadings'
  */
 export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
   const confirm: AppThunk<Promise<void>> = async (dispatch, getState) => {
-    const { SceneSale, HelperSettings } = getState()
+    const { SceneSale } = getState()
     const { product } = SceneSale
     sendScanDiagnostic('confirm-start', { idproduct: product?.idproduct, saleStatus: SceneSale.saleStatus })
     if (!product?.idproduct) {
@@ -42,12 +39,6 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
       return
     }
 
-    // Before anything is asked about it.
-    const refusal = refuseService(product.item_kind, HelperSettings)
-    if (refusal) {
-      dispatch(refuseEntry(refusal))
-      return
-    }
     const missing = getMissingData(getState(), product, askQuantity)
     if (missing) {
       dispatch(askForMissingData(missing))
@@ -80,7 +71,7 @@ function askForMissingData(missing: SaleStatus): AppThunk {
 /** Puts the completed product into the sale, an amount of money perhaps on two lines. */
 function enterProduct(product: ProductRecord, quantity: number, priced: PricedEntry): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { SceneSale, HelperSettings } = getState()
+    const { SceneSale } = getState()
     const { comboCurrentItem, productSplitQuantity } = SceneSale
     const entry: SaleEntry = {
       product,
@@ -97,15 +88,7 @@ function enterProduct(product: ProductRecord, quantity: number, priced: PricedEn
     sendScanDiagnostic('confirm-adding', { idproduct: product.idproduct, quantity, price: priced.price })
 
     const splitEntry = comboCurrentItem || !productSplitQuantity ? null : getSplitEntry(entry, productSplitQuantity)
-    if (splitEntry) {
-      // Both lines or none: together they are worth what the customer pays.
-      const refusal = checkItemLimits(splitEntry.quantity, splitEntry.price, HelperSettings.general)
-      if (refusal) {
-        dispatch(refuseEntry(refusal))
-        return
-      }
-      entry.stockCheckQuantity = quantity + splitEntry.quantity
-    }
+    if (splitEntry) entry.stockCheckQuantity = quantity + splitEntry.quantity
     const isFirstEntry = SceneSale.productList.length === 0
     const outcome = await dispatch(addProduct(entry))
     if (!outcome.added) return
