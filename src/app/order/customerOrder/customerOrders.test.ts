@@ -3,7 +3,6 @@ import { db } from '@/helper/Database/database'
 import { fetchCustomerOrder, postCancellation, postDeposit } from '@/order/portal/customerOrderCalls'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
-import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { type CashierControlMovementRecord, type PaymentMethodRecord, SYNCHRONIZATION_WAITING } from '@/type/database'
 import { cancelCustomerOrder } from './cancelCustomerOrder'
@@ -105,15 +104,12 @@ test('neither a refused cancellation nor a deposit that the store keeps takes ca
   expect(await db.cashiercontrolmovement.count()).toBe(0)
 })
 
-test.each([
-  { way: 'cancelled', leave: () => cancelOpenSale(null) },
-  { way: 'dropped for another step', leave: () => resetSaleState() },
-])('a deposit pays its part, and is free again when the sale is $way', async ({ leave }) => {
+test('a deposit pays its part, and is free again when the sale is cancelled', async () => {
   const { dispatch, fill, sale, sent } = await openOrder()
   await fill({ productList: [makeLine({ quantity: 3 })] })
   await dispatch(reserveCustomerOrderForPayment(DEPOSIT, 301))
   expect(sale()).toMatchObject({ totalRemaining: 20, paymentList: [{ id_customer_order: 'encomenda-301' }] })
-  await dispatch(leave())
+  await dispatch(cancelOpenSale(null))
   await expect.poll(() => sent('release')).toHaveLength(1)
 })
 

@@ -4,7 +4,6 @@ import { releaseSaleClaim } from '@/delivery/food99/documentClaim'
 import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { showOnSecondDisplay } from '@/device/native/showOnSecondDisplay'
 import { db } from '@/helper/Database/database'
-import { releaseCustomerOrderReservation } from '@/order/portal/customerOrderCalls'
 import { releaseServiceOrder } from '@/order/portal/releaseServiceOrder'
 import { cancelMercafacilTransaction } from '@/payment/club/mercafacil/mercafacilTransaction'
 import { abandonVerantisTransaction } from '@/payment/club/verantis/verantisTransactions'
@@ -79,10 +78,6 @@ export function resetSaleState({
     if (ended.serviceOrder && (releaseServiceOrderReservation ?? isDropped)) {
       void dispatch(releaseServiceOrder(ended.serviceOrder))
     }
-    // Whoever cancels a sale has undone its payments before, and a presale keeps its own.
-    const isDepositHeld = isDropped && !releaseServiceOrderReservation && !ended.selectedPreSale
-    const depositOrder = ended.paymentList.find(payment => payment.id_customer_order)?.id_customer_order
-    if (isDepositHeld && depositOrder) void releaseCustomerOrderReservation(depositOrder)
   }
 }
 
