@@ -10,8 +10,7 @@ import { leavePaymentPhase } from './saleBeforePromotions'
 export function backToProductsFromPayment(): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
-    const hasClub = settings.mercafacil?.active || sale.customerFidelity
-    const clubCashback = hasClub && String(settings.mercafacil?.idpaymentmethodCashback)
+    const clubCashback = settings.mercafacil?.active && String(settings.mercafacil.idpaymentmethodCashback)
     const isCashback = ({ type, idpaymentmethod }: SalePayment) =>
       type === 'cashback' || idpaymentmethod === clubCashback
     // The guest whose cashback paid a part of the comanda may have left.
