@@ -1,4 +1,4 @@
-import { memo, useEffect, useLayoutEffect, useRef } from 'react'
+import { memo, useEffect } from 'react'
 import { Icon } from '@/core/kit/Icon'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { SALEMODEL_TRADITIONAL } from '@/type/sale'
@@ -21,23 +21,8 @@ export function SaleActionBar() {
   const isInReach = useAppState(isBarInReach) && options.length > 0
   useMissingExitReport(options)
   usePreSaleCounters()
-  const bar = useRef<HTMLElement>(null)
-  const isScrolled = useRef(false)
-  const actions = options.map(({ keyAction }) => keyAction).join()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: other buttons begin with the way back, wherever the last ones stood
-  useLayoutEffect(() => {
-    // Only then: setting it has the whole page laid out at once, in the middle of a sale's next step.
-    if (bar.current && isScrolled.current) bar.current.scrollLeft = 0
-    isScrolled.current = false
-  }, [actions])
   return (
-    <nav
-      ref={bar}
-      className={`SaleActionBar ${isInReach ? 'inReach' : ''}`}
-      onScroll={() => {
-        isScrolled.current = true
-      }}
-    >
+    <nav className={`SaleActionBar ${isInReach ? 'inReach' : ''}`}>
       {options.map(option => (
         <BarButton key={option.keyAction} option={option} showsKey={showsKeys} />
       ))}
