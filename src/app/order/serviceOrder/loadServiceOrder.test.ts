@@ -74,13 +74,10 @@ test('a held service document of the order refuses it, also under another number
   expect([dialog(), await countReleases()]).toEqual([expect.stringContaining('já foi cobrada'), 1])
 })
 
-test.each([
-  { way: 'cancelled', leave: () => cancelOpenSale(null) },
-  { way: 'dropped for another step', leave: () => resetSaleState() },
-])('a sale that is $way gives its order back', async ({ leave }) => {
+test('a cancelled sale gives its order back', async () => {
   const { dispatch, countReleases } = await openWorkshop()
   await dispatch(loadServiceOrder('42'))
-  await dispatch(leave())
+  await dispatch(cancelOpenSale(null))
   await expect.poll(countReleases).toBe(1)
 })
 

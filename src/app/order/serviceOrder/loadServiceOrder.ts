@@ -99,7 +99,7 @@ function fillSale(order: WholeServiceOrder): AppThunk<Promise<void>> {
     if (toCents(totalFinal) === toCents(order.totalserviceorder)) return
     const totals = `OS: ${order.totalserviceorder}. Caixa: ${totalFinal}`
     reportError('high', 'service-order', `Total da OS ${order.code} não fechou no caixa. ${totals}`)
-    await dispatch(resetSaleState({ releaseServiceOrderReservation: false }))
+    await dispatch(resetSaleState())
     throw new Error('O total da OS não fechou no caixa. Confira a OS no Portal e tente novamente.')
   }
 }

@@ -81,7 +81,7 @@ function undoSavedSale(): AppThunk<Promise<unknown>> {
     async dispatch => {
       const logUndone = (error: unknown) => console.error('Os pagamentos da venda não foram desfeitos:', error)
       await dispatch(giveBackSavedPayments()).catch(logUndone)
-      await dispatch(resetSaleState())
+      await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))
     },
     { locks: true },
   )

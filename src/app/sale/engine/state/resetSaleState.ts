@@ -32,14 +32,14 @@ import { abandonSaleCommand, isSaleOver } from './runSaleCommand'
 export interface ResetSaleOptions extends Partial<SceneSaleState> {
   /** Builds the new sale only: nothing that the old one held outside the record is released. */
   skipSideEffects?: boolean
-  /** Gives the service order back to the Portal; when absent, a sale that became no document does. */
+  /** Gives the service order back to the Portal. */
   releaseServiceOrderReservation?: boolean
 }
 
 /** Starts a new sale. */
 export function resetSaleState({
   skipSideEffects = false,
-  releaseServiceOrderReservation,
+  releaseServiceOrderReservation = false,
   ...fields
 }: ResetSaleOptions = {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -72,12 +72,11 @@ export function resetSaleState({
       void dispatch(cancelMercafacilTransaction())
     }
     showOnSecondDisplay('CAIXA LIVRE', 'center', 'lg')
-    const isDropped = !skipSideEffects && !ended.idDocument
     // Another checkout may bill an order whose sale became no document.
-    if (isDropped && ended.food99Order) void releaseSaleClaim(dispatch(createFood99Instance()), ended.food99Order)
-    if (ended.serviceOrder && (releaseServiceOrderReservation ?? isDropped)) {
-      void dispatch(releaseServiceOrder(ended.serviceOrder))
+    if (!skipSideEffects && ended.food99Order && !ended.idDocument) {
+      void releaseSaleClaim(dispatch(createFood99Instance()), ended.food99Order)
     }
+    if (releaseServiceOrderReservation && ended.serviceOrder) void dispatch(releaseServiceOrder(ended.serviceOrder))
   }
 }
 
