@@ -53,9 +53,7 @@ function OpenOrder({ people, onPeople }: PartyProps) {
           <li key={line.internal_uuid ?? index}>
             <span>
               <strong>{line.product_name}</strong>
-              {line.product_unit === 'KG'
-                ? `${formatNumber(line.quantity, 3)} kg`
-                : `${line.quantity.toLocaleString('pt-BR')} un.`}
+              {formatNumber(line.quantity, 3)} {line.product_unit === 'KG' ? 'kg' : 'un.'}
             </span>
             <b>{formatMoney(line.price * line.quantity)}</b>
           </li>
