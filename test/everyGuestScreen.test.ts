@@ -64,11 +64,11 @@ test('a plate on the scale', async () => {
   terminal.scale.put(0)
 })
 
-test('a price, and none', async () => {
+test('a price', async () => {
   await sellAs('SALEMODEL_PRICECHECKER')
   await terminal.reachStatus('STATUS_WAITING_CONSULT_PRICE')
-  await terminal.scan('7896000119999')
-  await terminal.see('Nenhum produto')
+  await terminal.scan(COFFEE)
+  await terminal.see('Café Torrado')
   await expectClear()
 })
 

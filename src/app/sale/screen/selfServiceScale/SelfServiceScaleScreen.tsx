@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useAppStore } from '@/core/store'
 import { formatGrams } from '@/device/printout/buildWeighingTicket'
 import { computeBalanceLabelValues } from '@/device/scale/scaleLabel'
@@ -47,45 +47,32 @@ function StationMessage({ setupError, isSilent, weighing, printError, ticket, me
   if (weighing.phase === 'idle' || !meal) {
     return (
       <GuestMessage icon="scale-balanced" text="Coloque o prato na balança">
-        <div className="PlateTotal">{meal && <p>Preço do kg: {formatMoney(meal.unitPrice)}</p>}</div>
-        <PlateNotes />
+        {meal && <p>Preço do kg: {formatMoney(meal.unitPrice)}</p>}
       </GuestMessage>
     )
   }
   const { netGrams, totalCents } = ticket ?? computeBalanceLabelValues({ ...plate, unitPrice: meal.unitPrice })
-  const total = (
-    <div className="PlateTotal">
-      <output>{formatMoney(totalCents / 100)}</output>
-    </div>
-  )
+  const total = <output className="PlateTotal">{formatMoney(totalCents / 100)}</output>
   const weight = <p>Peso líquido: {formatGrams(netGrams)}</p>
   if (weighing.phase === 'printing') {
     return (
       <GuestMessage icon="print" text="Imprimindo seu ticket...">
         {total}
-        <PlateNotes />
       </GuestMessage>
     )
   }
   return weighing.phase === 'printed' ? (
     <GuestMessage icon="check" color="success" text="Retire seu ticket">
       {total}
-      <PlateNotes>
-        {weight}
-        <p>Retire o prato da balança e apresente o ticket no caixa.</p>
-      </PlateNotes>
+      {weight}
+      <p>Retire o prato da balança e apresente o ticket no caixa.</p>
     </GuestMessage>
   ) : (
     <GuestMessage icon="scale-balanced" text="Pesando... não mexa no prato">
       {total}
-      <PlateNotes>{weight}</PlateNotes>
+      {weight}
     </GuestMessage>
   )
-}
-
-/** Has the room of its longest text at each step, like the price above it: nothing moves while a plate is weighed. */
-function PlateNotes({ children }: { children?: ReactNode }) {
-  return <div className="PlateNotes">{children}</div>
 }
 
 function Trouble({ title, cause, advice }: { title: string; cause?: string | null; advice: string }) {
