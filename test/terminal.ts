@@ -264,11 +264,12 @@ export class Terminal {
 
   /** Fetches what the store changed and sends what waits. */
   async synchronize(): Promise<void> {
-    await this.page.evaluate(async () => {
-      const { synchronizeAll } = window as unknown as { synchronizeAll: () => Promise<{ running: number }> }
-      // What was under way already may have asked before the store changed it.
-      while ((await synchronizeAll()).running > 0) await new Promise(resolve => setTimeout(resolve, 100))
-    })
+    const isRunning = ([name, value]: [string, unknown]) => name.startsWith('synchronizing') && value === true
+    const rest = () => this.reach('HelperSynchronizer', steps => !Object.entries(steps).some(isRunning))
+    // What was under way already may have asked before the store changed it.
+    await rest()
+    await this.page.evaluate(() => (window as unknown as { synchronizeAll: () => Promise<unknown> }).synchronizeAll())
+    await rest()
   }
 
   /** Quits properly; `start` opens it again on the same data. */
