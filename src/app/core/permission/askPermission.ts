@@ -50,7 +50,6 @@ export function askPermission(
       requiredIduser,
       validateUser,
       discountDenialLogged: forcePrompt,
-      authoriserDenialLogged: false,
     }
     dispatch(updateAskPermissionReducer(request))
   }

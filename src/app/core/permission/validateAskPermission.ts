@@ -1,6 +1,5 @@
 import type { AppThunk } from '@/core/store'
 import { md5Hex } from '@/helper/Function/digests'
-import { getErrorMessage } from '@/helper/Function/errors'
 import {
   findUserByBadge,
   findUsersByLogin,
@@ -8,7 +7,6 @@ import {
   isLoginInactiveInStore,
   isUserInactive,
 } from '@/helper/Function/findUsers'
-import { reportCaughtError } from '@/helper/Function/report/reportError'
 import type { UserRecord } from '@/type/database'
 import { recordDiscountDenial, updateAskPermissionReducer } from './askPermission'
 import { hasPermission } from './hasPermission'
@@ -22,20 +20,9 @@ export function validateAskPermission(scanned = false): AppThunk<Promise<boolean
     if (validation.isRunning) return false
     validation.isRunning = true
     const { success } = getState().HelperAskPermission
-    let authoriser: UserRecord | null = null
-    try {
-      authoriser = await dispatch(findAuthoriser(scanned))
-    } catch (error) {
-      reportCaughtError(
-        'medium',
-        'terminal-database',
-        `Falha ao conferir a permissão: ${getErrorMessage(error)}`,
-        error,
-      )
-      dispatch(updateAskPermissionReducer({ error: 'Não foi possível conferir o usuário. Tente novamente.' }))
-    } finally {
+    const authoriser = await dispatch(findAuthoriser(scanned)).finally(() => {
       validation.isRunning = false
-    }
+    })
     if (!authoriser) return false
     dispatch(
       updateAskPermissionReducer({ visible: false, permissionType: null, requiredIduser: null, validateUser: null }),
@@ -85,8 +72,8 @@ function findAuthoriser(scanned: boolean): AppThunk<Promise<UserRecord | null>> 
     }
 
     if (prompt.permissionType !== '*' && !hasPermission(user, prompt.permissionType)) {
-      if (!prompt.authoriserDenialLogged && recordDiscountDenial(prompt.permissionType, 'sem-permissao')) {
-        dispatch(updateAskPermissionReducer({ discountDenialLogged: true, authoriserDenialLogged: true }))
+      if (!prompt.discountDenialLogged && recordDiscountDenial(prompt.permissionType, 'sem-permissao')) {
+        dispatch(updateAskPermissionReducer({ discountDenialLogged: true }))
       }
       return refuse('Sem permissão para essa ação.', { login: '', password: '' })
     }

@@ -20,8 +20,6 @@ export interface HelperAskPermissionState {
   validateUser: ((user: UserRecord) => string | null) | null
   /** A refused discount was already recorded for this prompt. */
   discountDenialLogged: boolean
-  /** A user without the right was refused in this prompt already: a second one is not recorded. */
-  authoriserDenialLogged: boolean
   success: (user: UserRecord, grant: PermissionGrant) => unknown
   fail: () => unknown
 }
@@ -36,7 +34,6 @@ export const HelperAskPermission = defineSlice<HelperAskPermissionState>('HELPER
   requiredIduser: null,
   validateUser: null,
   discountDenialLogged: false,
-  authoriserDenialLogged: false,
   success: () => true,
   fail: () => true,
 })
