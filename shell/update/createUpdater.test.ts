@@ -16,14 +16,8 @@ beforeEach(async () => {
   onTestFinished(() => feed.close())
   told = []
 })
-const open = (key: string | null = feed.publicKey, updateFeed: string | null = feed.url, freeMegabytes = 1_000) =>
-  createUpdater(
-    environment,
-    { updateFeed, updateKey: key },
-    '1.9.0',
-    (name, data) => told.push([name, data]),
-    async () => freeMegabytes * 1024 * 1024,
-  )
+const open = (key: string | null = feed.publicKey, updateFeed: string | null = feed.url) =>
+  createUpdater(environment, { updateFeed, updateKey: key }, '1.9.0', (name, data) => told.push([name, data]))
 const names = () => told.map(([name]) => name)
 const updates = () => path.join(environment.profileFolder, 'updates')
 
@@ -100,16 +94,6 @@ test('a package that breaks off leaves nothing on the disk, and the next one is 
   feed.breakOff(false)
   await open().check()
   expect(names().at(-1)).toBe('update_downloaded')
-})
-
-test('on a nearly full disk nothing is downloaded, and the operator reads how much to free', async () => {
-  await feed.publish('2.0.0')
-  await open(undefined, undefined, 12).check()
-  expect(told.at(-1)).toEqual([
-    'update_error',
-    expect.objectContaining({ message: 'Libere 489 MB no disco para baixar a atualização.' }),
-  ])
-  expect(readFiles(updates())).toEqual({})
 })
 
 test('the same version is no update, also where the feed was written without its last slash', async () => {

@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { createWriteStream } from 'node:fs'
-import { chmod, mkdir, readdir, rm, statfs } from 'node:fs/promises'
+import { chmod, mkdir, readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import { Readable } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -28,12 +28,6 @@ type UpdateConfiguration = Pick<ShellConfiguration, 'updateFeed' | 'updateKey'>
 const UPDATES_OFF = 'As atualizações estão desligadas neste computador.'
 const CHECK_FAILURE = 'Houve uma falha ao verificar atualizações.'
 const ANSWER_LIMIT_MS = 30_000
-const MEGABYTE = 1024 * 1024
-/** The installer unpacks the program twice for a while, and the shop must go on selling beside it. */
-const INSTALLATION_BYTES = 500 * MEGABYTE
-
-/** Nothing was downloaded; the operator reads why. */
-class LackOfSpace extends Error {}
 
 /** Keeps the program up to date from the feed that the installation names. Only packages signed for it ever run. */
 export function createUpdater(
@@ -41,7 +35,6 @@ export function createUpdater(
   { updateFeed, updateKey }: UpdateConfiguration,
   version: string,
   emit: Emit,
-  getFreeBytes = readFreeBytes,
 ): Updater {
   const { log } = environment
   const folder = getFolder(environment)
@@ -53,10 +46,8 @@ export function createUpdater(
     const isTrusted = () => isSignedPackage(file, release, updateKey)
     if (!(await isTrusted())) {
       await mkdir(folder, { recursive: true })
-      // What a power cut left of an earlier download would take the room of this one.
-      await removePackages(folder, [ready?.file])
       try {
-        await fetchPackage(new URL(release.file, feed), file, await getFreeBytes(folder), reportProgress)
+        await fetchPackage(new URL(release.file, feed), file, reportProgress)
         if (!(await isTrusted())) throw new Error(`A assinatura da versão ${release.version} não confere.`)
       } catch (error) {
         await rm(file, { force: true, maxRetries: 5 })
@@ -64,7 +55,7 @@ export function createUpdater(
       }
     }
     ready = { file, release }
-    await removePackages(folder, [file])
+    await removePackages(folder, file)
     log.info('Download finalizado com sucesso')
     emit('update_downloaded', { version: release.version, localDownload: file })
   }
@@ -98,7 +89,7 @@ export function createUpdater(
     await download(feed, release).catch(error => {
       const message = getMessage(error)
       log.error('Houve uma falha na atualização.', message)
-      emit('update_error', { error: { message }, ...(error instanceof LackOfSpace && { message }) })
+      emit('update_error', { error: { message } })
     })
   }
 
@@ -135,10 +126,10 @@ function getFolder({ profileFolder }: Environment): string {
 }
 
 /** Deletes the packages of other versions: each is as large as the program. */
-async function removePackages(folder: string, kept: (string | undefined)[]): Promise<void> {
+async function removePackages(folder: string, kept: string): Promise<void> {
   for (const name of await readdir(folder)) {
     const file = path.join(folder, name)
-    if (!kept.includes(file)) await rm(file, { force: true }).catch(() => {}) // next time
+    if (file !== kept) await rm(file, { force: true }).catch(() => {}) // next time
   }
 }
 
@@ -152,43 +143,29 @@ async function readFeed(feed: URL): Promise<Release> {
   return release
 }
 
-async function readFreeBytes(folder: string): Promise<number> {
-  const { bavail, bsize } = await statfs(folder)
-  return bavail * bsize
-}
-
 async function fetchPackage(
   address: URL,
   file: string,
-  freeBytes: number,
   onProgress: (received: number, total: number) => void,
 ): Promise<void> {
-  const ending = new AbortController()
-  try {
-    const answer = await fetch(address, { signal: ending.signal })
-    if (!answer.ok || !answer.body) throw new Error(`O servidor de atualizações respondeu ${answer.status}.`)
-    const total = Number(answer.headers.get('content-length')) || 0
-    const lacking = total + INSTALLATION_BYTES - freeBytes
-    if (lacking > 0)
-      throw new LackOfSpace(`Libere ${Math.ceil(lacking / MEGABYTE)} MB no disco para baixar a atualização.`)
-    let received = 0
-    let reported = -1
-    await pipeline(
-      Readable.fromWeb(answer.body as import('node:stream/web').ReadableStream),
-      async function* count(chunks: AsyncIterable<Uint8Array>) {
-        for await (const chunk of chunks) {
-          received += chunk.length
-          const percent = Math.floor((received / total) * 100)
-          if (percent > reported) {
-            reported = percent
-            onProgress(received, total)
-          }
-          yield chunk
+  const answer = await fetch(address)
+  if (!answer.ok || !answer.body) throw new Error(`O servidor de atualizações respondeu ${answer.status}.`)
+  const total = Number(answer.headers.get('content-length')) || 0
+  let received = 0
+  let reported = -1
+  await pipeline(
+    Readable.fromWeb(answer.body as import('node:stream/web').ReadableStream),
+    async function* count(chunks: AsyncIterable<Uint8Array>) {
+      for await (const chunk of chunks) {
+        received += chunk.length
+        const percent = Math.floor((received / total) * 100)
+        if (percent > reported) {
+          reported = percent
+          onProgress(received, total)
         }
-      },
-      createWriteStream(file),
-    )
-  } finally {
-    ending.abort()
-  }
+        yield chunk
+      }
+    },
+    createWriteStream(file),
+  )
 }
