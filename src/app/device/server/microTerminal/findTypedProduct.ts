@@ -18,13 +18,7 @@ export async function findTypedProduct(state: Pick<AppState, 'HelperSettings'>, 
   const label = isParsableBalanceLabel(typed.code, balance) ? await parseBalanceLabel(state, typed.code) : null
   const code = label?.code ?? typed.code
   const found = label?.product ?? (await findByCode(code, general.preferEanOverPlu))
-  const product = found?.active ? found : null
-  if (!label) return { ...typed, product }
-
-  // The label's reader knows only what the scale weighs; of other goods sold by the unit the digits count units too.
-  const countsUnits = !label.product && product?.unit === 'UN'
-  const quantity = label.quantity ?? null
-  return { code, product, quantity: countsUnits && quantity !== null ? Math.round(quantity * 1000) : quantity }
+  return { code, product: found?.active ? found : null, quantity: label ? (label.quantity ?? null) : typed.quantity }
 }
 
 /** The longer part is the code; of two equally long ones the second. */
