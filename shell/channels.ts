@@ -115,7 +115,6 @@ export type ShellMessages = {
   close_window: undefined
   shutdown_computer: undefined
   open_dev_tools: undefined
-  close_dev_tools: undefined
   set_full_screen: { active: boolean }
   /** Opens a page in the system's browser; only http: and https: addresses. */
   open_external_url: { url: string }

@@ -98,7 +98,6 @@ export async function serveApplication(environment: Environment, context: Servic
       return finish('shutdown')
     },
     open_dev_tools: () => getWindow()?.openDevTools(),
-    close_dev_tools: () => getWindow()?.closeDevTools(),
     set_full_screen: ({ active }) => getWindow()?.setFullScreen(active),
     open_external_url: ({ url }) => openExternalUrl(environment, url),
   }

@@ -71,7 +71,7 @@ test('a touch on a check box or a label counts while the on-screen keyboard is u
     .toContain('Usuário de acesso')
 })
 
-test('tools that the shell did not open are closed; its own last from a login of this start to the logout', async () => {
+test('tools that the shell did not open are closed; its own open for a technical user who has logged in since this start', async () => {
   const page = (await listTargets()).find(({ url }) => url.includes('terminal.localhost'))
   const { targetId } = await sendToBrowser<{ targetId: string }>('Target.openDevTools', { targetId: page?.targetId })
   await expect.poll(async () => (await listTargets()).map(target => target.targetId)).not.toContain(targetId)
@@ -83,12 +83,6 @@ test('tools that the shell did not open are closed; its own last from a login of
   await expect.poll(countTools).toBe(1)
   await terminal.synchronize()
   expect(await countTools()).toBe(1)
-  await terminal.click('Sair')
-  await terminal.click('Sim, efetuar logout')
-  await expect.poll(countTools).toBe(0)
-  await fill('Usuário', 'sup:9999')
-  await terminal.press('Enter')
-  await terminal.see('Sincronizar')
 
   await terminal.quit()
   await terminal.start({ operator: null })

@@ -40,7 +40,6 @@ export type HostWindow = WindowPlacement & {
   showMessage: (title: string, text: string) => Promise<void>
   focus: () => Promise<void>
   openDevTools: () => Promise<void>
-  closeDevTools: () => Promise<void>
   close: () => Promise<void>
 }
 
@@ -224,13 +223,6 @@ export async function openWindow(options: WindowOptions): Promise<HostWindow> {
         () => undefined,
       )
       await opening
-    },
-    closeDevTools: async () => {
-      ownTools = undefined
-      const { targetInfos } = await devTools.send<{ targetInfos: TargetInfo[] }>('Target.getTargets', {
-        filter: [{ type: 'page' }, { type: 'other' }],
-      })
-      await Promise.all(targetInfos.filter(({ url }) => url.startsWith('devtools:')).map(closeIfForeign))
     },
     close,
   }

@@ -1,7 +1,7 @@
 import { useEffect } from 'react'
 import { takeKeys } from '@/core/keyboard/keyRoad'
 import { useAppState } from '@/core/store'
-import { closeDevTools, openDevTools } from '@/helper/Function/appWindow'
+import { openDevTools } from '@/helper/Function/appWindow'
 import { isTechnicalUser } from '@/helper/Function/findUsers'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { isDesktopShell } from '@/helper/Function/platform'
@@ -24,8 +24,6 @@ export function DeveloperToolsKey() {
     return () => {
       window.removeEventListener('keypress', openByCharacter)
       stopTakingKeys()
-      // Whoever opened them has left: the next operator must not find them.
-      closeDevTools()
     }
   }, [loggedInSinceStart])
   return null

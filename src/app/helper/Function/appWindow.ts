@@ -10,10 +10,6 @@ export function openDevTools(): void {
   sendToShell('open_dev_tools')
 }
 
-export function closeDevTools(): void {
-  sendToShell('close_dev_tools')
-}
-
 export function isWebAddress(address: string): boolean {
   return URL.canParse(address) && ['http:', 'https:'].includes(new URL(address).protocol)
 }
