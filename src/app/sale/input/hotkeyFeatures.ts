@@ -87,7 +87,7 @@ function listFeatures(): Feature[] {
     },
     {
       name: 'Vendas em espera',
-      isOn: ({ waitsale }) => waitsale.active,
+      isOn: ({ waitsale }) => waitsale.active && waitsale.activePortal,
       actions: ['MANAGE_PRESALE_WAIT'],
     },
     { name: 'Convênio de clientes', isOn: ({ covenant }) => covenant.active, actions: ['CREATE_CUSTOMER'] },
@@ -100,7 +100,12 @@ function listFeatures(): Feature[] {
     {
       name: 'Controle de caixa',
       isOn: ({ cashier }) => cashier.active,
-      actions: ['CASHIER_MOVEMENT', 'DELETE_CASHIER_MOVEMENT', 'MENU_OPEN_CASHIER', 'MENU_CLOSE_CASHIER'],
+      actions: ['CASHIER_MOVEMENT', 'DELETE_CASHIER_MOVEMENT'],
+    },
+    {
+      name: 'Controle de caixa',
+      isOn: ({ cashier }) => cashier.active && cashier.activePortal,
+      actions: ['MENU_OPEN_CASHIER', 'MENU_CLOSE_CASHIER'],
     },
     {
       name: 'Abertura da gaveta a qualquer momento',
