@@ -4,7 +4,7 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { buildCashierReport } from './buildCashierReport'
 
-test('with an alteration in the sale, slips and sellers add up to what was received', async () => {
+test('with an alteration in the sale, payments and sellers add up to what was received', async () => {
   const { dispatch, fill, getState } = await openTestSale({
     settings: {
       general: { activeSellerControl: true, terminalNumber: 3 },
@@ -35,8 +35,7 @@ test('with an alteration in the sale, slips and sellers add up to what was recei
   expect(await dispatch(finalizeSale())).toBe(true)
 
   const report = (await buildCashierReport(getState(), 'shift', { reportText: true })).join('')
-  expect(report).toMatch(/NSU 4711: +R\$ 166,25/)
-  expect(report).toMatch(/Total geral \(1 fin\.\): +R\$ 166,25/)
+  expect(report).toMatch(/Total geral \(2 fin\.\): +R\$ 166,25/)
   expect(report).toMatch(/Total por vendedor[^:]+Carla: +R\$ 166,25/)
 })
 

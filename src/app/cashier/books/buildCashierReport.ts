@@ -16,7 +16,6 @@ import type { DocumentPaymentRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { CashierSlip, formatInstant } from './CashierSlip'
 import { type CashierReportData, NO_PAYMENT_METHOD, readCashierReportData } from './cashierReportData'
-import { joinDividedPayments } from './joinDividedPayments'
 
 const total = (documents: DocumentRecord[]) => sumAmounts(documents, document => document.total_document)
 
@@ -158,9 +157,9 @@ function addPaymentMethods(slip: CashierSlip, settings: HelperSettings, data: Ca
 const paid = (payments: DocumentPaymentRecord[]) => sumAmounts(payments, payment => payment.total_payment)
 
 function addPaymentDetails(slip: CashierSlip, { payments, methods }: CashierReportData): void {
-  const listed = joinDividedPayments(payments.filter(payment => payment.paymentmethod_type !== 'cash')).sort(
-    (a, b) => Number(a.created) - Number(b.created),
-  )
+  const listed = payments
+    .filter(payment => payment.paymentmethod_type !== 'cash')
+    .sort((a, b) => Number(a.created) - Number(b.created))
   if (!listed.length) return
   const order = new Map(methods.map((method, index) => [method.name, index]))
   const groups = [...groupBy(listed, payment => payment.paymentmethod_name || NO_PAYMENT_METHOD)].sort(

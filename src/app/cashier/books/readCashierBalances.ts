@@ -4,7 +4,6 @@ import { roundDecimals } from '@/helper/Function/numbers'
 import { sumAmounts } from '@/payment/records/sumAmounts'
 import type { CashierControlRecord } from '@/type/database'
 import type { StoredSettings } from '@/type/HelperSettings'
-import { joinDividedPayments } from './joinDividedPayments'
 import { readCountedPayments } from './readShiftPayments'
 
 /** What a payment method should hold in a cashier, and how it came about. Amounts in reais. */
@@ -17,7 +16,7 @@ export interface CashierPaymentMethodBalance {
   bleed: number
   cashRefund: number
   sale: number
-  /** How many payments make up `sale`, as the customers made them. */
+  /** How many payments make up `sale`. */
   saleCount: number
   current: number
   difference: number
@@ -60,7 +59,7 @@ export async function readCashierBalances(
     const current = roundDecimals(received - sums.expense - sums.bleed - sums.cashRefund, 2)
     return {
       ...sums,
-      saleCount: joinDividedPayments(paid).length,
+      saleCount: paid.length,
       current,
       difference: roundDecimals(sums.close - current, 2),
     }
