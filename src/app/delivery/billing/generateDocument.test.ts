@@ -48,8 +48,7 @@ test.each([
     printer: { active: true, askBeforePrinting: true },
   })
   const { id, row } = await receive(number)
-  const [first, second] = await Promise.all([dispatch(generateDocument(row)), dispatch(generateDocument(row))])
-  expect([first, second?.message]).toEqual([null, 'Já há um cupom de pedido sendo gerado neste caixa.'])
+  expect(await dispatch(generateDocument(row))).toBeNull()
 
   const documents = await db.document.toArray()
   expect(documents).toMatchObject([{ ...document, document_number: 1 }])

@@ -20,17 +20,14 @@ function isSaleInProgress({ SceneSale }: AppState): boolean {
   return productList.length > 0 || paymentList.length > 0
 }
 
-/** The stores in which a billing runs, by the function that reads their state. */
-const billing = new WeakSet<() => AppState>()
-
 interface GenerateOptions extends BillingOptions {
   /** Takes a 99Food order from the terminal that holds its claim. */
   force?: boolean
 }
 
 /**
- * Bills an order of either marketplace. One billing runs at a time, never over a customer's sale, and never without an open
- * cashier, whose closing counts it.
+ * Bills an order of either marketplace: never over a customer's sale, and never without an open cashier, whose closing
+ * counts it.
  */
 export function generateDocument(row: OrderRow, options: GenerateOptions = {}): AppThunk<Promise<BillingFailure>> {
   return async (dispatch, getState) => {
@@ -39,9 +36,7 @@ export function generateDocument(row: OrderRow, options: GenerateOptions = {}): 
       if (!isExternal) dispatch(dialogShow({ title, text }))
       return new Error(text)
     }
-    if (billing.has(getState)) return new Error('Já há um cupom de pedido sendo gerado neste caixa.')
     if (isSaleInProgress(getState())) return refuse('Venda em andamento', SALE_IN_PROGRESS)
-    billing.add(getState)
     if (!isExternal) dispatch(setLoading(true, 'Gerando cupom...', true, VEIL_OWNER))
     try {
       if (isCashierControlActive(getState()) && !(await hasOpenCashier(getState()))) {
@@ -60,7 +55,6 @@ export function generateDocument(row: OrderRow, options: GenerateOptions = {}): 
         'idifoodorder' in order ? billIFoodOrder(order, options) : billFood99Order(order, options, takeOver),
       )
     } finally {
-      billing.delete(getState)
       if (!isExternal) dispatch(setLoading(false, '', true, VEIL_OWNER))
     }
   }

@@ -1,6 +1,5 @@
 import { useCallback, useEffect } from 'react'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { awaitsConfirmation } from '@/delivery/food99/dialogNewOrder'
 import { getFood99FleetLabel, getFood99OrderStatusLabel, getFood99PaymentLabel } from '@/delivery/food99/labels'
 import { isDocumentedElsewhere } from '@/delivery/food99/linkFood99Document'
 import { findUnreadableFields, normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
@@ -33,7 +32,6 @@ function summarize(row: Food99OrderRecord): OrderSummary {
     payment: getFood99PaymentLabel(order),
     customer: order.customer.name,
     badges: BADGES.filter(({ applies }) => applies(row)),
-    needsAnswer: awaitsConfirmation(row) || hasPendingCancelRequest(row) || hasPendingRefundRequest(row),
     unreadableFields: findUnreadableFields(order),
   }
 }

@@ -33,7 +33,6 @@ function summarize(row: IFoodOrderRecord): OrderSummary {
     customer: detail.customer.name,
     schedule: formatIFoodSchedule(detail),
     badges: [],
-    needsAnswer: row.status === 'PLACED',
     unreadableFields: findUnreadableFields(detail),
   }
 }

@@ -16,8 +16,6 @@ export interface OrderSummary {
   customer: string | null
   schedule?: string
   badges: readonly { text: string; color: ThemeColor }[]
-  /** The store has to answer now. */
-  needsAnswer: boolean
   unreadableFields: readonly string[]
 }
 
@@ -29,20 +27,18 @@ interface OrderCardProps<Row extends OrderRow> {
 }
 
 export function OrderCard<Row extends OrderRow>({ row, summary, isSelected, onSelect }: OrderCardProps<Row>) {
-  const { displayId, time, status, kind, total, payment, customer, schedule, badges, needsAnswer } = summary
+  const { displayId, time, status, kind, total, payment, customer, schedule, badges } = summary
   return (
-    <button
-      type="button"
-      className={`OrderCard ${needsAnswer ? 'urgent' : ''}`}
-      aria-pressed={isSelected}
-      onClick={() => onSelect(row)}
-    >
+    <button type="button" className="OrderCard" aria-pressed={isSelected} onClick={() => onSelect(row)}>
       <span className="pair">
         <strong className="number">Pedido: {displayId}</strong>
         <small>{time}</small>
       </span>
-      <span>
-        {needsAnswer && <Icon name="bell" />} Status: <b>{status}</b>
+      <span className="pair">
+        <span>
+          Status: <b>{status}</b>
+        </span>
+        <span>{kind}</span>
       </span>
       <span className="pair">
         <span>
@@ -50,10 +46,7 @@ export function OrderCard<Row extends OrderRow>({ row, summary, isSelected, onSe
         </span>
         <span>Pagamento: {payment}</span>
       </span>
-      <span className="pair">
-        <span>Cliente: {customer || '-'}</span>
-        <span>{kind}</span>
-      </span>
+      <span>Cliente: {customer || '-'}</span>
       {schedule && (
         <span className="notice">
           <Icon name="triangle-exclamation" /> <b>Agendamento:</b> {schedule} <Icon name="triangle-exclamation" />
