@@ -1,7 +1,6 @@
 import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
 import type { AppThunk } from '@/core/store'
-import { underVeil } from '@/core/veil/underVeil'
 import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -16,8 +15,6 @@ import { fetchShiftDocuments } from './fetchShiftDocuments'
 const CHECK_LIMIT_MS = 15_000
 /** The cloud cashier whose restore the operator declined; an automatic run does not offer it again. */
 const DECLINED_KEY = 'declinedCashierRestore'
-
-export const CHECKING_CLOUD = 'Consultando o caixa na nuvem...'
 
 interface CheckContext {
   operatorCashier: boolean
@@ -134,8 +131,7 @@ export function restoreOpenCashierFromCloud({ manual = false } = {}): AppThunk<P
       return false
     }
     try {
-      const ask = () => dispatch(checkOpenCashierInCloud())
-      const check = await (manual ? dispatch(underVeil(CHECKING_CLOUD, ask)) : ask())
+      const check = await dispatch(checkOpenCashierInCloud())
       const outcome = explainOutcome(check)
       if (outcome) return explain(outcome.title, outcome.text)
       if (check.status !== 'local' && check.status !== 'pending') return false
@@ -192,14 +188,10 @@ function offerRestore(
       return false
     }
 
-    // The cashier comes last: with it the terminal sells again, so none of its sales may be missing by then.
-    const restore = async () => {
-      const counts = await fetchShiftDocuments(requestData, cashier.idcashiercontrol)
-      if (!alreadyHere) await writeRestoredCashier(cashier)
-      return counts
-    }
     try {
-      const { restored, processed } = await dispatch(underVeil('Restaurando o caixa...', restore))
+      // The cashier comes last: with it the terminal sells again, so none of its sales may be missing by then.
+      const { restored, processed } = await fetchShiftDocuments(requestData, cashier.idcashiercontrol)
+      if (!alreadyHere) await writeRestoredCashier(cashier)
       storage.removeItem(DECLINED_KEY)
       const report = `Caixa aberto restaurado da nuvem: ${processed} venda(s) no turno, ${restored} gravada(s) agora.`
       reportError('low', 'terminal-cashier', report)

@@ -1,6 +1,5 @@
 import type { CloudCashier } from '@/cashier/books/cloudRecords'
 import {
-  CHECKING_CLOUD,
   checkOpenCashierInCloud,
   describeIdentityConflict,
   restoreOpenCashierFromCloud,
@@ -9,7 +8,6 @@ import { navigateTo } from '@/core/history'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { underVeil } from '@/core/veil/underVeil'
 import { getClockDriftSeverity, getClockOffsetSeconds } from '@/helper/Function/clock/trustedNow'
 import { dateLibrary } from '@/helper/Function/dates'
 import { escapeHtml } from '@/helper/Function/text'
@@ -20,7 +18,7 @@ const RESTORED_NOTICE_MS = 6000
 /** Asks the Portal whether a cashier of this checkout is still open there; true stops the opening. */
 export function checkCloudBeforeOpening(): AppThunk<Promise<boolean>> {
   return async dispatch => {
-    const check = await dispatch(underVeil(CHECKING_CLOUD, () => dispatch(checkOpenCashierInCloud())))
+    const check = await dispatch(checkOpenCashierInCloud())
     switch (check.status) {
       case 'none':
       case 'closed-locally':
