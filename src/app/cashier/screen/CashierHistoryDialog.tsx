@@ -17,7 +17,6 @@ const OPERATION_NAMES: Record<string, string> = {
   expense: 'Despesa',
   reinforcement: 'Reforço',
   bleed: 'Sangria',
-  'cash-refund': 'Devolução',
 }
 
 /** The movements of the open cashier: each can be printed again or deleted. */
