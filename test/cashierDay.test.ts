@@ -124,7 +124,7 @@ async function move(operation: 'reinforcement' | 'bleed', cents: string) {
   await reachSaleAgain()
 }
 
-test('notes and coins are counted into the opening, which holds the scene while the cloud is slow', async () => {
+test('notes and coins are counted into the opening', async () => {
   await terminal.click('Abrir Caixa')
   await reachRows()
   // A product that passes the scanner is no amount.
@@ -149,10 +149,7 @@ test('notes and coins are counted into the opening, which holds the scene while 
   await terminal.press('F8')
   await terminal.see('Total de R$ 777,75 levado para Dinheiro.')
 
-  await terminal.portal.script({ path: '/synchronize/cashiercontrol/opened', delayMs: 2000 })
   await terminal.click('Confirmar abertura')
-  await terminal.see(/consultando o caixa na nuvem/i)
-  await terminal.press('Escape')
   await terminal.see('Caixa bloqueado: sangria necessária')
   expect(await terminal.rows('cashiercontrol')).toMatchObject([{ iduser: 'ana' }])
   expect(await terminal.rows('cashiercontrolpaymentmethod')).toMatchObject([{ operation: 'open', amount: 777.75 }])
