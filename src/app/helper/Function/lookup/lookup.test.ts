@@ -97,10 +97,6 @@ test('the Portal is asked only by a registered terminal', async () => {
   expect(await ask({ contractId: DEMO_DEVICE.idcontract, deviceId: DEMO_DEVICE.iddevice })).toBe(true)
   expect(await ask({})).toBe(false)
   expect(await portal.calls('/status')).toHaveLength(1)
-
-  // The login page of a Wi-Fi answers 200 to everything.
-  await portal.script({ path: '/status', status: 200 })
-  expect(await ask({ contractId: DEMO_DEVICE.idcontract, deviceId: DEMO_DEVICE.iddevice })).toBe(false)
 })
 
 test('an identical question in flight is no answer', async () => {

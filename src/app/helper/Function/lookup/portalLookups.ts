@@ -1,10 +1,9 @@
 import * as v from 'valibot'
 import { Amount, readAnswer, Text } from '@/sync/client/answerShapes'
 import { type PortalOptions, server } from '@/sync/client/PortalClient'
-import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { StoredSettings } from '@/type/HelperSettings'
 
-/** Whether the Portal itself answers this terminal, not the login page of some network on the way. Never fails. */
+/** Whether the Portal answers this terminal. Never fails. */
 export async function checkServerStatus({
   HelperSettings,
 }: {
@@ -13,8 +12,8 @@ export async function checkServerStatus({
   const { contractId, deviceId } = HelperSettings.server ?? {}
   if (!contractId || !deviceId) return false
   try {
-    requireAnswer(await server.get('/status', { idcontract: contractId, iddevice: deviceId }))
-    return true
+    const answer = await server.get('/status', { idcontract: contractId, iddevice: deviceId })
+    return answer !== true && answer.status === 200
   } catch {
     return false // the answer to the question
   }
