@@ -65,16 +65,14 @@ test('of a sale that waited, the payment asks for the seller, and goes on', asyn
   expect(sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_METHOD')
 })
 
-test('a corrected seller keeps no line of the sale, nor does the new one take those of a colleague', async () => {
+test('each seller is credited with what was entered for him, the first with what he was asked for', async () => {
   const { dispatch, sale } = await openCounter({ settings: { general: { activeSellerControl: true } } })
   await dispatch(searchProductByCode('101'))
   await dispatch(setSaleSeller({ iduser: 'carla', name: 'Carla' }))
   await dispatch(searchProductByCode('103'))
-  const [first, second] = sale().productList
-  const ofRita = makeLine({ iduserseller: 'rita', userseller_name: 'Rita' })
-  dispatch(updateSaleReducer({ productList: [first, second, ofRita].filter(line => line !== undefined) }))
   await dispatch(setSaleSeller({ iduser: 'davi', name: 'Davi' }))
-  expect(sale().productList.map(line => line.userseller_name)).toEqual(['Davi', 'Davi', 'Rita'])
+  await dispatch(searchProductByCode('107'))
+  expect(sale().productList.map(line => line.userseller_name)).toEqual(['Carla', 'Carla', 'Davi'])
 })
 
 test("Esc does not pass the waiter's password: the comanda closes again", async () => {

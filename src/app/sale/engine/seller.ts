@@ -77,14 +77,8 @@ export function loginSeller(login: string, password: string): AppThunk<Promise<b
 export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale, HelperSettings } = getState()
-    const {
-      userSeller,
-      preSaleType,
-      selectedPreSale,
-      askingPreSaleSeller,
-      verifyingRequestsOnFirstProduct,
-      nextSaleStatus,
-    } = SceneSale
+    const { preSaleType, selectedPreSale, askingPreSaleSeller, verifyingRequestsOnFirstProduct, nextSaleStatus } =
+      SceneSale
     const { general, presale } = HelperSettings
     if (hasServiceOrderSeller(SceneSale)) {
       dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
@@ -97,7 +91,7 @@ export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
         userSeller: user,
         // The lines of a comanda were sold by whoever served them.
         ...((!selectedPreSale || preSaleType === PRESALETYPE_WAIT) && {
-          productList: SceneSale.productList.map(line => withSeller(line, user, userSeller)),
+          productList: SceneSale.productList.map(line => withSeller(line, user)),
         }),
         sellerLoginError: '',
         askingPreSaleSeller: false,
@@ -126,10 +120,9 @@ export function setSaleSeller(user: UserRecord): AppThunk<Promise<void>> {
   })
 }
 
-/** The first entry is in the sale before its seller is asked; one who is corrected leaves nothing behind. */
-function withSeller(line: SaleProduct, { iduser, name }: UserRecord, corrected: UserRecord | null): SaleProduct {
-  const isAnothers = line.iduserseller && line.iduserseller !== corrected?.iduser
-  return isAnothers ? line : { ...line, iduserseller: iduser, userseller_name: name ?? null }
+/** The first entry is in the sale before its seller is asked. */
+function withSeller(line: SaleProduct, { iduser, name }: UserRecord): SaleProduct {
+  return line.iduserseller ? line : { ...line, iduserseller: iduser, userseller_name: name ?? null }
 }
 
 /** Leaves the question for the seller without one; a comanda that waits for his password closes again. */
