@@ -11,10 +11,10 @@ export function lineFields(
   return { interactiveHumanIn: textIn, interactiveHumanOut: textOut }
 }
 
-/** A customer's number that is known already: Enter takes it. The question stays readable. */
-export function proposeCpfCnpj(known: string, question: string) {
+/** A customer's number that is known already: Enter takes it. */
+export function proposeCpfCnpj(known: string) {
   const number = normalizeAlphanumeric(known)
-  return lineFields(number, `${question}: ${formatCpfCnpj(number)}`)
+  return lineFields(number, formatCpfCnpj(number))
 }
 
 export function setInteractiveHuman(textIn: string, textOut?: string): AppThunk<Promise<void>> {

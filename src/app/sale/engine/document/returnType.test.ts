@@ -31,7 +31,7 @@ const CASES: { name: string; sale?: Partial<SceneSaleState>; isOpen?: boolean; r
     result: {
       ...QUESTION,
       interactiveHumanIn: '24815360294',
-      interactiveHumanOut: 'CPF ou CNPJ do cliente: 248.153.602-94',
+      interactiveHumanOut: '248.153.602-94',
     },
   },
   { name: 'without an open cashier the operator is warned, and goes on', isOpen: false, result: QUESTION },

@@ -54,7 +54,7 @@ export function askReturnCustomerCpfCnpj(nextSaleStatus: SaleStatus = STATUS_WAI
   return async (dispatch, getState) => {
     const known = getState().SceneSale.returnOriginDocument?.customer_cpf_cnpj
     const asked = dispatch(askCustomerCpfCnpj(nextSaleStatus))
-    if (known) dispatch(updateSaleReducer(proposeCpfCnpj(known, 'CPF ou CNPJ do cliente')))
+    if (known) dispatch(updateSaleReducer(proposeCpfCnpj(known)))
     await asked
   }
 }

@@ -140,7 +140,7 @@ function askClubCustomer(): AppThunk<boolean> {
       updateSaleReducer({
         saleStatus: STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION,
         customerCpfCnpjPromotionAsked: true,
-        ...(isOffered && proposeCpfCnpj(known, 'CPF para promoção')),
+        ...(isOffered && proposeCpfCnpj(known)),
       }),
     )
     return true
