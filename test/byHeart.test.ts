@@ -113,7 +113,7 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
   await restaurant.reach('SceneSale', ({ userSeller, totalFinal }) => userSeller?.iduser === 'sup' && totalFinal === 10)
 })
 
-test('what the hand has not looked at sells nothing less, and pays nothing in cash', async () => {
+test('what the hand has not looked at sells nothing less, and pays nothing', async () => {
   const shop = await openTerminal({
     saleModel: 'SALEMODEL_TRADITIONAL',
     settings: { stock: { active: true, preventOutOfStockSale: true } },
@@ -123,7 +123,7 @@ test('what the hand has not looked at sells nothing less, and pays nothing in ca
   await shop.portal.script({ path: '/product/stock', times: 1, body: { quantity: 0 } })
 
   // The first product is sold out, and the customer pays by card.
-  await shop.hands.typeOn('101 Enter 103 Enter F1 ArrowDown F9 31674925034 Enter', 150)
+  await shop.hands.typeOn('101 Enter 103 Enter F1 F9 31674925034 Enter ArrowDown', 150)
   const isAtCard = ({ saleStatus, paymentMethodList, selectedPaymentMethodIndex }: SceneSaleState) =>
     saleStatus === 'STATUS_WAITING_PAYMENT_METHOD' &&
     paymentMethodList[selectedPaymentMethodIndex ?? 0]?.name === 'Crédito'
@@ -132,5 +132,8 @@ test('what the hand has not looked at sells nothing less, and pays nothing in ca
   await shop.hands.typeOn('n', 150)
   await shop.reachStatus('STATUS_REVIEWING_CUSTOMER')
   await shop.hands.typeOn('Enter '.repeat(13).trim(), 150)
-  await shop.reach('SceneSale', isAtCard)
+  await shop.reach(
+    'SceneSale',
+    ({ saleStatus, paymentList }) => saleStatus === 'STATUS_WAITING_PAYMENT_METHOD' && paymentList.length === 0,
+  )
 })

@@ -34,7 +34,7 @@ function askForPayment(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (dispatch(checkSaleTotalLimit())) return
     await dispatch(loadPaymentMethodList())
-    dispatch(updateSaleReducer({ selectedPaymentMethodIndex: 0, billPrintAsked: false }))
+    dispatch(updateSaleReducer({ billPrintAsked: false }))
 
     const state = getState()
     const { general } = state.HelperSettings

@@ -236,10 +236,9 @@ function enterPayment(): AppThunk<Promise<boolean>> {
 function giveBenefits(isNewPhase: boolean): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     if (isNewPhase) await dispatch(applyBenefits())
-    const { totalFinal, selectedPaymentMethodIndex } = getState().SceneSale
+    const { totalFinal } = getState().SceneSale
     writeNativeLog('goToPaymentFunction: Carregando meios de pagamento')
-    // Whoever is at the payment already may have chosen another way than the first.
-    if (isNewPhase || selectedPaymentMethodIndex === null) await dispatch(loadPaymentMethodList())
+    await dispatch(loadPaymentMethodList())
 
     writeNativeLog('goToPaymentFunction: Enviando total da compra para o segundo display')
     showOnSecondDisplay(`Total: ${formatMoney(totalFinal)}`, 'center', 'lg')
