@@ -101,7 +101,7 @@ export function giveBackSavedPayments(): AppThunk<Promise<void>> {
 }
 
 /** Takes out of the stored record what belonged to the moment. */
-export function prepareSavedSale(saved: SavedSale, settings: Pick<HelperSettings, 'budget' | 'general'>): SavedSale {
+export function prepareSavedSale(saved: SavedSale, settings: Pick<HelperSettings, 'budget'>): SavedSale {
   // Whether there is a prompt band is told by the screen that stands now, perhaps one of another sale model.
   const { ifoodOrder, food99Order, interactiveIsActive: _hadBand, ...sale } = saved
   const prepared: SavedSale = {
@@ -134,7 +134,7 @@ export function prepareSavedSale(saved: SavedSale, settings: Pick<HelperSettings
   const canStartAnew =
     (isBudget || saved.operation === is.OPERATION_SALE) && isSaleEmpty({ ...INITIAL_SALE_STATE, ...prepared })
   if (settings.budget.active && saved.operation && canStartAnew) {
-    prepared.operation = getStartOperation(settings, saved.operation)
+    prepared.operation = getStartOperation(settings.budget, saved.operation)
   }
   return prepared
 }

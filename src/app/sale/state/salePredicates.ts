@@ -40,14 +40,11 @@ export function isPresaleManagementStatus(saleStatus: Status): boolean {
   return saleStatus === is.STATUS_MANAGING_PRESALE || saleStatus === is.STATUS_CONFIRMING_PRESALE_DELETION
 }
 
-/** What a new sale starts as. A return never carries over, and no guest could turn a quotation into a purchase. */
-export function getStartOperation(
-  { budget, general }: Pick<HelperSettings, 'budget' | 'general'>,
-  operation: is.SaleOperation,
-): is.SaleOperation {
+/** What a new sale starts as. A return never carries over. */
+export function getStartOperation(budget: HelperSettings['budget'], operation: is.SaleOperation): is.SaleOperation {
   if (!budget.active) return is.OPERATION_SALE
   if (budget.keepOnlyBudgetWorking) return is.OPERATION_BUDGET
-  if (budget.startOperation === 'sale' || general.saleModel === is.SALEMODEL_SELFCHECKOUT) return is.OPERATION_SALE
+  if (budget.startOperation === 'sale') return is.OPERATION_SALE
   const startsAsBudget = budget.startOperation === 'budget' || operation === is.OPERATION_BUDGET
   return startsAsBudget ? is.OPERATION_BUDGET : is.OPERATION_SALE
 }

@@ -98,7 +98,7 @@ function buildNewSale(ended: SceneSaleState, settings: HelperSettings): SceneSal
     lastSaleStatus: null,
     saleKey: crypto.randomUUID(),
     promotionSumary: { [PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]: [], [PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD]: [] },
-    ...(budget.active && { operation: getStartOperation(settings, ended.operation) }),
+    ...(budget.active && { operation: getStartOperation(budget, ended.operation) }),
     ...(firstStatus === STATUS_LISTING_PRESALES && ended.initialSaleStatus === firstStatus && keepComandas(ended)),
   }
 }
