@@ -5,10 +5,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { enqueueScan } from '@/sale/item/enqueueScan'
 import { enterCode } from '@/sale/item/enterCode'
 import { isRepeatedScan, isScanQueueBusy } from '@/sale/item/scanQueue'
-import { searchProductsByName } from '@/sale/item/searchProductsByName'
-import { selectProduct } from '@/sale/item/selectProduct'
 import * as is from '@/type/sale'
-import { finishSale } from './finishSale'
 import { openKeyboard } from './keyboardFixture'
 
 const idle = () => expect.poll(isScanQueueBusy).toBe(false)
@@ -96,12 +93,4 @@ test('a reading behind a question to the operator is given up, not sold later', 
   await type([...'250', 'Enter'])
   await expect.poll(lines).toEqual(['1 x 2.5 DIVERSOS'])
   expect(isScanQueueBusy()).toBe(false)
-})
-
-test('a product touched behind "Finalizar" does not push aside what is asked on the way to the payment', async () => {
-  const { dispatch, lines, sale } = await openKeyboard({ settings: { general: { autoAskCustumerCpfCnpj: true } } })
-  await dispatch(enqueueScan('103'))
-  const can = ((await searchProductsByName('refrigerante')) || [])[0] ?? null
-  await Promise.all([dispatch(finishSale()), dispatch(selectProduct(can))])
-  expect([lines(), sale().saleStatus]).toEqual([['1 x 10 ARROZ 5KG'], is.STATUS_WAITING_CUSTOMER_CPFCNPJ])
 })

@@ -1,11 +1,18 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { createElement } from 'react'
+import { createRoot } from 'react-dom/client'
+import { ToastContainer } from 'react-toastify'
+import { beforeAll, expect, test } from 'vitest'
+import { db } from '@/helper/Database/database'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { confirmProductPrice } from './confirmProductPrice'
 import { openCounter, putProducts } from './counterFixture'
 import { resetProduct } from './resetProduct'
 import { runProductSearch } from './runProductSearch'
 import { searchProductByCode } from './searchProductByCode'
+
+const notices = () => document.body.textContent
+beforeAll(() => createRoot(document.body).render(createElement(ToastContainer)))
 
 test('a can, two packs of twelve and a code with leading zeros', async () => {
   const { dispatch, sale, lines } = await openCounter()
@@ -169,4 +176,28 @@ test('a product without a fixed price asks for it, and Esc forgets it', async ()
   dispatch(updateSaleReducer({ productPrice: 100_000 }))
   await dispatch(confirmProductPrice())
   expect(lines()).toEqual(['1 x 100000 DIVERSOS'])
+})
+
+test('a code that the database fails is told, and enters later', async () => {
+  const { dispatch, lines } = await openCounter()
+  const fail = () => {
+    throw new Error('UnknownError')
+  }
+  db.productcode.hook('reading', fail)
+  await dispatch(runProductSearch('101', true))
+  db.productcode.hook('reading').unsubscribe(fail)
+  await expect.poll(notices).toContain('Não foi possível lançar a leitura 101')
+  await dispatch(runProductSearch('101', true))
+  expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
+})
+
+test('a second Enter on a price does not answer the next question', async () => {
+  const { dispatch, sale, lines } = await openCounter({
+    settings: { general: { activeSellerControl: true, askUserSellerOnStartSale: true } },
+  })
+  await dispatch(runProductSearch('104', true))
+  dispatch(updateSaleReducer({ productPrice: 7 }))
+  await Promise.all([dispatch(confirmProductPrice()), dispatch(confirmProductPrice())])
+  expect(lines()).toEqual(['1 x 7 DIVERSOS'])
+  expect(sale().saleStatus).toBe('STATUS_WAITING_USER_SELLER')
 })

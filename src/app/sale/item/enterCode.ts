@@ -8,8 +8,6 @@
  * - `selectProduct`: whether it may be sold here, and at what price; a touched product joins here
  * - `confirmProduct`: asks for what is still missing, such as a weight
  * - `addProduct`: the last checks, and the line
- *
- * The search and the selection pass `enterInTurn`: one product at a time, and none over an open question.
  */
 
 import type { AppThunk } from '@/core/store'

@@ -9,7 +9,7 @@ import { formatMoney, formatNumber, parsePositiveNumber } from '@/helper/Functio
 import { playSound } from '@/helper/Function/playSound'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
-import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
+import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -20,7 +20,6 @@ import type { SaleChange } from '@/type/SceneSale'
 import { STATUS_SHOWING_PRODUCT_NOT_FOUND } from '@/type/sale'
 // biome-ignore lint/suspicious/noImportCycles: a label that may enter twice joins the queue again
 import { enqueueScan } from './enqueueScan'
-import { enterInTurn } from './enterInTurn'
 import { findProductByCode, type UnknownCode } from './findProductByCode'
 import { isAlwaysAskQuantity } from './isAlwaysAskQuantity'
 import { isSoldByWeight } from './isSoldByWeight'
@@ -32,7 +31,7 @@ const TRUNCATED_SCAN_LENGTH = 3
 /** Enters the product of a scanned or typed code, with the quantity that the code itself carries. */
 export function searchProductByCode(code: string, options: ScanOptions = {}): AppThunk<Promise<void>> {
   const subject = isCardData(code) ? 'O que foi lido' : `O código ${code}`
-  return enterInTurn(subject, async (dispatch, getState) => {
+  return runSaleCommand(async (dispatch, getState) => {
     if (!code) return
     const { allowDuplicateLabel = false, looksLikeTruncatedScan = false, entrySource = 'typed' } = options
     sendScanDiagnostic('search-start', { code, options })

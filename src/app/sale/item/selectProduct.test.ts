@@ -9,6 +9,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { addProduct } from './addProduct'
 import { openCounter } from './counterFixture'
 import { searchProductByCode } from './searchProductByCode'
+import { searchProductsByName } from './searchProductsByName'
 import { selectProduct } from './selectProduct'
 
 const WHOLESALERS = { idpricelist: 'wholesalers', status: 'active', name: 'Revenda' }
@@ -129,4 +130,13 @@ test('what a supervisor allows when its sale has ended enters no other one', asy
   await dispatch(resetSaleState())
   await permission().success({ iduser: 'sup', name: 'Sup' }, { scanned: false })
   expect(sale()).toMatchObject({ saleStatus: 'STATUS_WAITING_PRODUCT', product: null })
+})
+
+test('a touch that waited for its turn does not reach the next sale', async () => {
+  const { dispatch, sale } = await openCounter()
+  const [can] = (await searchProductsByName('refrigerante')) || []
+  const entries = [dispatch(searchProductByCode('103')), dispatch(selectProduct(can ?? null))]
+  await dispatch(resetSaleState())
+  await Promise.all(entries)
+  expect(sale().productList).toEqual([])
 })

@@ -8,6 +8,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { openPizzaAssembly } from '@/order/pizza/pizzaAssembly'
 import { askPriceList } from '@/payment/customer/askPriceList'
 import { getChargedPrice, isPriceListAsked } from '@/payment/pricing/getChargedPrice'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
@@ -16,7 +17,6 @@ import type { SaleChange } from '@/type/SceneSale'
 import { SALEMODEL_CATALOG, SALEMODEL_SELFCHECKOUT, STATUS_WAITING_PRODUCT_PRICE } from '@/type/sale'
 import { askForEntry } from './askForEntry'
 import { confirmProduct } from './confirmProduct'
-import { enterInTurn } from './enterInTurn'
 import { isSoldByWeight } from './isSoldByWeight'
 import { priceByTotalValue } from './priceByTotalValue'
 import { readProductsWithCodes } from './productCodes'
@@ -51,7 +51,7 @@ export function selectProduct(
   }
 }
 
-const selectInTurn = (selection: Selection) => enterInTurn(selection.product.name, select(selection))
+const selectInTurn = (selection: Selection) => runSaleCommand(select(selection))
 
 function select(asked: Selection): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
