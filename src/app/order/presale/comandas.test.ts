@@ -18,7 +18,6 @@ import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
-import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { selectProduct } from '@/sale/item/selectProduct'
@@ -140,20 +139,6 @@ test('where one key saves and makes a budget, it saves a comanda paid in part', 
   await expect.poll(() => [sale().interactiveError, sale().selectedPreSale]).toEqual(['', null])
   await open('7')
   expect(sale()).toMatchObject({ operation: is.OPERATION_SALE, totalRemaining: 6 })
-})
-
-test('a voucher for bottles that pays a part of a comanda is used up when the rest is paid', async () => {
-  const { portal, open, sale, fill, dispatch } = await openRestaurant()
-  const voucher = { sequential: '77', idproduct: 'crate', quantity: 1, movetype: 'in', used: 0, returned: 0, price: 2 }
-  await portal.records('returnablecontrol', [{ idreturnablecontrol: 'r', ...voucher }])
-  await open('7')
-  await fill({ productList: sale().productList.map(line => ({ ...line, idproductreturnable: 'crate' })) })
-  await dispatch(goToPayment())
-  await dispatch(applyReturnableVoucher('77'))
-  await fill({ paymentList: [makePayment({ value: 4 })] })
-  await dispatch(putPreSaleAway())
-  await open('7')
-  expect(sale()).toMatchObject({ totalRemaining: 4, returnableProductList: [{ idproduct: 'crate', used: 1 }] })
 })
 
 test('cashback that a guest who has left paid a comanda with stays, also by way of its items', async () => {

@@ -72,7 +72,6 @@ function takeVoucher(products: readonly ReturnableProduct[], productList: readon
   for (const product of products) {
     let left = product.quantity - Number(product.used ?? 0) - Number(product.returned ?? 0)
     let taken = 0
-    let first: number | null = null
     for (const [index, line] of lines.entries()) {
       if (line.cancelled || line.idproductreturnable !== product.idproduct || left <= 0) continue
       const used = line.returnableUsedQuantity ?? 0
@@ -81,14 +80,10 @@ function takeVoucher(products: readonly ReturnableProduct[], productList: readon
       lines[index] = { ...line, returnableUsedQuantity: used + units }
       left -= units
       taken += units
-      first ??= index
     }
-    const line = lines[first ?? -1]
-    if (first === null || !line) continue
+    if (taken === 0) continue
     value += taken * Number(product.price)
-    const used = { ...product, used: Number(product.used ?? 0) + taken }
-    lines[first] = { ...line, returnableVouchers: [...(line.returnableVouchers ?? []), used] }
-    kept.push(used)
+    kept.push({ ...product, used: Number(product.used ?? 0) + taken })
   }
   return { productList: lines, products: kept, value: roundDecimals(value, 2) }
 }
