@@ -13,7 +13,6 @@ import { dropMethodPromotions } from '@/sale/engine/promotion/methodPromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { replaceSummaryLine, spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
-import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import { noteUnregisteredCharge } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
@@ -57,7 +56,6 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     })
     await dispatch(releaseExchangeVoucherPayment(payment))
     await dispatch(cancelCustomerOrderPayment(payment))
-    if (payment.iddocument) void dispatch(synchronizeDocument())
 
     // The sale has noted on it meanwhile how far its reversal got.
     await dispatch(removePayment(getState().SceneSale.paymentList[index] ?? payment))

@@ -9,7 +9,7 @@ import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { synchronizeDocumentCancellation } from '@/sync/download/synchronizeDocumentCancellation'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
-import { type DocumentRecord, type PaymentMethodRecord, SYNCHRONIZATION_SENT } from '@/type/database'
+import type { DocumentRecord, PaymentMethodRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import {
   STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
@@ -220,21 +220,16 @@ test('a budget that was billed in vain keeps the voucher that paid it', async ()
   expect((await readVoucher())[0]).toBe(60)
 })
 
-test('a voucher that is taken off a billed budget comes back whole, and once', async () => {
-  const { dispatch, fill, sale, portal } = await openVoucherSale(60, { exchange_voucher_used_value: 60 })
+test('a budget that is cancelled gives a voucher no second time what it had back already', async () => {
+  const { dispatch, fill, sale } = await openVoucherSale(60, { exchange_voucher_used_value: 60 })
   const budget = { iddocument: 'budget', operation: 'budget', status: 'active', created: new Date() } as DocumentRecord
-  await db.document.add({ ...budget, document_number: '1', synchronization: SYNCHRONIZATION_SENT })
-  await db.table('documentproduct').add({ iddocumentproduct: 'line', iddocument: 'budget' })
+  await db.document.add(budget)
   const paid = makePayment({ iddocument: 'budget', iddocumentreturn: 'return', value: 60 })
   const stored = buildDocumentPayment(paid, 'budget')
   await db.documentpayment.add(stored)
-  await portal.records('document', [RETURN, { ...budget, documentproduct: [{}], documentpayment: [stored] }])
   await fill({ paymentList: [{ ...paid, iddocumentpayment: stored.iddocumentpayment }], budgetOringinId: 'budget' })
   dispatch(cancelPayment(0))
   await expect.poll(() => sale().paymentList).toEqual([])
-  const readUsed = async () => (await dispatch(findExchangeVoucher('100007')))?.exchange_voucher_used_value
-  await expect.poll(readUsed).toBe(0)
-
   await dispatch(cancelOpenSale(null))
   // It has paid something else since.
   await db.document.update('return', { exchange_voucher_used_value: 100, exchange_voucher_used: 'S' })

@@ -8,7 +8,6 @@ import { parseCloudDate } from '@/helper/Function/dates'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { reportError } from '@/helper/Function/report/reportError'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
-import { isActive } from '@/payment/records/documentKinds'
 import { releaseHeldServiceReceipts } from '@/payment/records/releaseHeldServiceReceipts'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -81,13 +80,10 @@ async function releaseReceipts(): Promise<void> {
 /** In the order of the coupon: one in contingency gets its items from here. */
 async function attachLines(document: DocumentRecord): Promise<object> {
   const { iddocument } = document
-  const [documentproduct, payments] = await Promise.all([
+  const [documentproduct, documentpayment] = await Promise.all([
     db.documentproduct.where({ iddocument }).sortBy('sequential'),
     db.documentpayment.where({ iddocument }).sortBy('created'),
   ])
-  // What a customer had back while his budget was billed no longer pays it.
-  const isOpenBudget = document.operation === 'budget' && isActive(document)
-  const documentpayment = isOpenBudget ? payments.filter(payment => payment.tef_reversal !== 'done') : payments
   return { ...document, documentproduct, documentpayment }
 }
 
