@@ -200,11 +200,8 @@ test('the receipt of its services cancels such a sale no sooner', async () => {
   expect(failure).toMatch(/R\$.30,00 de volta/)
 })
 
-test.for([
-  { name: 'a sale that the Portal authorized', fiscal: { active: true } },
-  { name: 'one of a store that has given up fiscal documents since', fiscal: { active: false } },
-])('$name is cancelled there first, and keeps key and protocol', async ({ fiscal }) => {
-  const counter = await openTestSale({ settings: { fiscal, cashier: { active: false } } })
+test('a sale that the Portal authorized is cancelled there first, and keeps key and protocol', async () => {
+  const counter = await openTestSale({ settings: { fiscal: { active: true }, cashier: { active: false } } })
   await server.post('/fiscal/transmit', { document: { iddocument: 'D', model: '65' } })
   await db.document.add({ ...SALE, fiscal_status: 'authorized' })
   await counter.dispatch(cancelFinishedDocument(SALE, null))

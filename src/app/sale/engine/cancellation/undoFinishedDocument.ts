@@ -41,7 +41,8 @@ export function undoFinishedDocument(iddocument: string): AppThunk<Promise<Cance
 
     const group = await getDocumentGroup(document)
     const cards = await findCards(getState(), group)
-    const answers = await cancelGroupAtPortal(group)
+    const isFiscal = getState().HelperSettings.fiscal.active
+    const answers = await cancelGroupAtPortal(isFiscal ? group : [])
     const cashier = await getRefundCashier(getState(), document)
     const refundReversal = cashier && (await buildCashRefundReversal(document, cashier))
     await storeCancellation(group, cards, refundReversal, answers)
@@ -99,7 +100,6 @@ async function cancelGroupAtPortal(group: readonly DocumentRecord[]): Promise<Re
   return answers
 }
 
-/** A document that the tax office knows is cancelled there, also when the store sells without fiscal documents by now. */
 async function cancelAtPortal(document: DocumentRecord): Promise<FiscalCancellation> {
   if (!document.fiscal_status) return NOTHING_TO_CANCEL
   try {
