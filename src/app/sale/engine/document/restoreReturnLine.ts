@@ -9,7 +9,7 @@ export function restoreReturnLine({
   complements,
   selected: _selected,
   sold_quantity,
-  returnable_quantity,
+  returnable_quantity: _returnable,
   ...line
 }: ReturnProduct): SaleProduct {
   const { quantity, vip_quantity, total_vip_discount } = line
@@ -19,7 +19,7 @@ export function restoreReturnLine({
     complements: complements ? JSON.stringify(complements) : null,
   })
   return {
-    ...takeReturnedPart(sold, quantity, sold_quantity - returnable_quantity),
+    ...takeReturnedPart(sold, quantity),
     // Nothing is paid here: what the method of the sale's payment took comes back like any other surcharge.
     prorated_paymentmethod_surcharge: 0,
     sequential_origin: Math.trunc(parsePositiveNumber(line.sequential) ?? 0) || null,

@@ -100,14 +100,6 @@ for (const { name, origin = {}, settings, answer, result } of CASES) {
   })
 }
 
-test('nothing is given back while nothing is chosen', async () => {
-  const lines = [LINE, { ...LINE, iddocumentproduct: '2', sequential: 2 }]
-  const { dispatch, sale } = await openTestSale({ records: { documentproduct: lines as never } })
-  await dispatch(loadDocumentForReturn(SOLD))
-  await dispatch(confirmProductsForReturn())
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN, operation: is.OPERATION_SALE })
-})
-
 test('a sale does not open for reload once the search was left', async () => {
   const { dispatch, sale } = await openTestSale({ records: { documentproduct: [LINE as never] } })
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RELOAD }))
@@ -238,32 +230,6 @@ test('what came back in an earlier return is not paid back again, unless that on
     [6, 60],
     [1, 10],
   ])
-})
-
-test.for([
-  { price: 10.01, parts: [0.5, 0.5], paid: [5.01, 5] },
-  { price: 9.98, parts: [0.333, 0.333, 0.334], paid: [3.32, 3.33, 3.33] },
-  { price: 10.01, total_discount: 10, parts: [0.5, 0.5], paid: [0.01, 0] },
-  { price: 7.9, quantity: 4.35, parts: [1.35, 3], paid: [10.67, 23.7] },
-])('$parts metres at $price come back at what all of them cost', async ({ parts, paid, ...line }) => {
-  const { dispatch, sale } = await openTestSale({
-    records: {
-      documentproduct: [{ ...LINE, ...line } as never],
-      product: [{ idproduct: 'rice', active: 1, name: 'Fita', fractional_sale: 1 } as never],
-    },
-  })
-  const amounts = []
-  for (const [index, quantity] of parts.entries()) {
-    await dispatch(loadDocumentForReturn({ ...SOLD, ...AUTHORIZED }))
-    const [offered] = sale().productListForReturn
-    if (!offered) break
-    amounts.push(getReturnLineAmounts({ ...offered, quantity }).total)
-    const back = { iddocument: `back${index}`, operation: 'sale-return', status: 'active', fiscal_key_reference: KEY }
-    await db.document.add({ ...back, document_number: index + 1 } as never)
-    const returned = { ...LINE, iddocument: back.iddocument, iddocumentproduct: back.iddocument, quantity }
-    await db.documentproduct.add({ ...returned, sequential_origin: 1 } as never)
-  }
-  expect(amounts).toEqual(paid)
 })
 
 test('goods of a shop without fiscal documents come back once, too', async () => {

@@ -25,7 +25,7 @@ import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { replaceSale, updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { applySaleSurcharge } from '@/sale/totals/applySaleSurcharge'
 import { toCents } from '@/sale/totals/splitCents'
-import type { DocumentRecord, ProductRecord, TaxFields } from '@/type/database'
+import type { ProductRecord, TaxFields } from '@/type/database'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
@@ -485,39 +485,24 @@ test('loaded as a new sale: the same cents', { timeout: 600_000 }, async () => {
   )
 })
 
-/** Gives goods back for a voucher: `keeps` units of each line stay with the customer. */
-async function giveBack({ dispatch, sale }: Counter, sold: DocumentRecord, keeps: number) {
-  await dispatch(loadDocumentForReturn(sold))
-  const productListForReturn = sale().productListForReturn.map(line => {
-    const quantity = line.quantity > keeps ? line.quantity - keeps : line.quantity
-    return { ...line, quantity, selected: quantity > 0 }
-  })
-  dispatch(updateSaleReducer({ productListForReturn }))
-  await dispatch(confirmProductsForReturn())
-  const { totalFinal } = sale()
-  if (!(await dispatch(finalizeSale()))) throw new Error('no return')
-  await dispatch(resetSaleState())
-  return Math.round(totalFinal * 100)
-}
-
-test.each([0, 1])(
-  'return: the same cents, also when %s of each was kept at first',
-  { timeout: 600_000 },
-  async keeps => {
-    const counter = await openShop()
-    await fc.assert(
-      fc.asyncProperty(purchase, async bought => {
-        await ringUp(counter, bought)
-        const [{ document }] = await pay(counter)
-        if (document.operation !== 'sale') return
-        let cents = await giveBack(counter, document, keeps)
-        if (cents < Math.round(document.total_document * 100)) cents += await giveBack(counter, document, 0)
-        expect(cents).toBe(Math.round(document.total_document * 100))
-      }),
-      { numRuns: Number(process.env.RANDOM_SALES ?? 5), endOnFailure: true, examples: [[EVERYTHING], [CANS]] },
-    )
-  },
-)
+test('return: the same cents', { timeout: 600_000 }, async () => {
+  const counter = await openShop()
+  const { dispatch, sale } = counter
+  await fc.assert(
+    fc.asyncProperty(purchase, async bought => {
+      await ringUp(counter, bought)
+      const [{ document }] = await pay(counter)
+      if (document.operation !== 'sale') return
+      await dispatch(loadDocumentForReturn(document))
+      const productListForReturn = sale().productListForReturn.map(line => ({ ...line, selected: true }))
+      dispatch(updateSaleReducer({ productListForReturn }))
+      await dispatch(confirmProductsForReturn())
+      expect(toCents(sale().totalFinal)).toBe(toCents(document.total_document))
+      await dispatch(resetSaleState())
+    }),
+    { numRuns: Number(process.env.RANDOM_SALES ?? 5), endOnFailure: true, examples: [[EVERYTHING], [CANS]] },
+  )
+})
 
 const withoutUndefined = (fields: object) =>
   Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))

@@ -50,27 +50,9 @@ export function stepQuantity(line: SaleProduct, quantity: number): SaleProduct {
   return resize(line, quantity, carried)
 }
 
-/**
- * The part of a sold line that comes back, with its share of all that was paid, a delivery fee too. `earlier` is the quantity
- * that came back before: the parts add up to what was paid for the line, to the cent.
- */
-export function takeReturnedPart(line: SaleProduct, quantity: number, earlier: number): SaleProduct {
-  if (quantity === line.quantity) return line
-  const [from, until] = [earlier, earlier + quantity].map(units => roundDecimals(units, 6)) as [number, number]
-  const [before, after] = [from, until].map(units => shareOut(line, units).carried)
-  const carried: Carried = {}
-  for (const field of CARRIED) if (line[field]) carried[field] = subtract(after?.[field], before?.[field])
-  // Twice half a metre at 10,01 would be 10,02.
-  const [grossBefore = 0, grossUntil = 0, gross = 0] = [from, until, quantity].map(units =>
-    getLineGrossCents({ price: line.price, quantity: units }),
-  )
-  const rounded = (gross - (grossUntil - grossBefore)) / 100
-  if (rounded > 0) carried.total_discount = subtract(carried.total_discount, -rounded)
-  if (rounded < 0) carried.total_surcharge = subtract(carried.total_surcharge, rounded)
-  return resize(line, quantity, carried)
-}
-
-const subtract = (whole = 0, part = 0) => roundDecimals(whole - part, 2)
+/** The part of a sold line that comes back, with its share of all that was paid, a delivery fee too. */
+export const takeReturnedPart = (line: SaleProduct, quantity: number): SaleProduct =>
+  resize(line, quantity, shareOut(line, quantity).carried)
 
 function shareOut(line: SaleProduct, quantity: number): { carried: Carried; ratio: number } {
   const ratio = line.quantity > 0 ? quantity / line.quantity : 1
