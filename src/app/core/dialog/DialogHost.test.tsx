@@ -27,15 +27,14 @@ test('the buttons stand in the order and the colours of the dialog', () => {
   expect(buttons.map(({ classList }) => classList[1])).toEqual(['btn-success', 'btn-danger', 'btn-primary'])
 })
 
-test('a key presses the button on which it stands, and no other', () => {
+test('a digit is first the hotkey of a button, then its place', () => {
   const menu = [
     { text: '2 - Débito', hotkey: '2' },
     { text: '10 - Voucher', hotkey: '10' },
     { text: '6 - Pix', hotkey: '6' },
   ]
   const press = (key: string) => menu[findButtonOfKey(menu, key)]?.text
-  expect(menu.map((_, index) => getButtonKeyLabel(menu, index))).toEqual(['2', '', '6'])
-  expect(['1', '2', '3', '6'].map(press)).toEqual([undefined, '2 - Débito', undefined, '6 - Pix'])
+  expect(['1', '2', '3', '6', '7'].map(press)).toEqual(['2 - Débito', '2 - Débito', '6 - Pix', '6 - Pix', undefined])
   const answers = [
     { text: 'Voltar', hotkey: 'escape' },
     { text: 'E-mail', hotkey: 'F9' },

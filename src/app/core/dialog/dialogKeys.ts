@@ -20,19 +20,19 @@ export function findEscapeButton(buttons: readonly DialogButton[]): number {
   return index < 0 && buttons.length === 1 ? 0 : index
 }
 
-/** The button on which the key stands. */
+/** One character, or F1 to F12. */
+const getOwnKey = ({ hotkey = '' }: Pick<DialogButton, 'hotkey'>) => (/^(.|f\d|f1[0-2])$/i.test(hotkey) ? hotkey : '')
+
+/** A button's own hotkey comes before the digit of a place. */
 export function findButtonOfKey(buttons: readonly DialogButton[], key: string): number {
-  return buttons.findIndex((_, index) => getButtonKeyLabel(buttons, index).toLowerCase() === key.toLowerCase())
+  const own = buttons.findIndex(button => getOwnKey(button).toLowerCase() === key.toLowerCase())
+  const place = Number(key) - 1
+  return own < 0 && buttons.length > 1 && place in buttons ? place : own
 }
 
 /** The key that stands in the button's corner: its own hotkey, else, among several, the digit of its place. */
 export function getButtonKeyLabel(buttons: readonly DialogButton[], index: number): string {
-  const hotkey = hotkeyOf(buttons[index])
-  if (/^(.|f\d|f1[0-2])$/.test(hotkey)) return buttons[index]?.hotkey ?? ''
-  const digit = String(index + 1)
-  // The menu of a card library numbers its answers itself, and leaves numbers out.
-  const isTaken = buttons.some(button => hotkeyOf(button) === digit)
-  return buttons.length > 1 && index < 9 && !isTaken ? digit : ''
+  return getOwnKey(buttons[index] ?? {}) || (buttons.length > 1 && index < 9 ? String(index + 1) : '')
 }
 
 /** 1 for the next button, -1 for the one before, 0 for a key that doesn't move. */
