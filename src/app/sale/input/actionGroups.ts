@@ -8,7 +8,6 @@ import { isFidelityOrVipActive } from '@/helper/Function/settings/loyaltySetting
 import { sendsToKitchen, serviceOrderAllowedInOperation } from '@/order/rules/orderSettings'
 import { hasServiceOrderSeller, isFromServiceOrder } from '@/order/rules/serviceOrderLines'
 import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
-import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import {
   canCancelOpenSale,
   hasProductSurcharge,
@@ -107,7 +106,7 @@ function offerInStatus(state: AppState): Group[] {
     case is.STATUS_WAITING_SALE_SURCHARGE:
       return [['CONFIRM', 'CANCEL', clearIfTyped], ['TOGGLE_VALUE_PERCENT']]
     case is.STATUS_WAITING_SCREEN_PRINTER:
-      return [['CONFIRM', getReceiptDocumentId(state.SceneSale) !== null && 'INFORM_EMAIL']]
+      return [['CONFIRM', 'INFORM_EMAIL']]
     case is.STATUS_WAITING_CASHBACK_CPFCNPJ:
     case is.STATUS_WAITING_PAYMENT_CUSTOMER_CPFCNPJ:
     case is.STATUS_WAITING_COVENANT_CPFCNPJ:

@@ -11,7 +11,6 @@ import { sendEmail } from '@/helper/Function/sendEmail'
 import { escapeHtml } from '@/helper/Function/text'
 import { nextFinalizeStatusEvent } from '@/payment/finalize/postSale'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
@@ -44,8 +43,9 @@ export function sendReceiptByEmail(): AppThunk<Promise<void>> {
 
 function sendReceipt(): AppThunk<Promise<void>> {
   return async (_dispatch, getState) => {
-    const recipient = getState().SceneSale.customerEmail ?? ''
-    const iddocument = getReceiptDocumentId(getState().SceneSale)
+    const { printerScreenDocument, idDocument, customerEmail } = getState().SceneSale
+    const recipient = customerEmail ?? ''
+    const iddocument = printerScreenDocument?.iddocument ?? idDocument
     if (!iddocument) throw new Error('Não foi possível identificar o documento para enviar o e-mail.')
     const document = await db.document.get(iddocument)
     if (getState().HelperSettings.fiscal.printDanfe55 && document && hasDanfe(document)) {

@@ -1,21 +1,16 @@
 /** The sale is stored: what is still asked before the next one begins. Each question takes exactly one answer. */
 
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
 import { printServiceOrderReceipt } from '@/device/printout/printServiceOrderReceipt'
 import { printSlip } from '@/device/printout/printSlip'
 import { printExchangeCoupons, printWithdrawalVia } from '@/device/printout/printTickets'
-import { getErrorMessage } from '@/helper/Function/errors'
 import { formatMoney } from '@/helper/Function/numbers'
-import { escapeHtml } from '@/helper/Function/text'
 import { finishSaleEarly, nextFinalizeStatusEvent, printBeside } from '@/payment/finalize/postSale'
 import { setCustomerEmail } from '@/sale/engine/customer/setCustomerEmail'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
-import { showNextFinalizeStatus } from '@/sale/engine/payment/showNextFinalizeStatus'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { startSaleWithKey } from '@/sale/input/startSaleWithKey'
-import { getReceiptDocumentId } from '@/sale/state/getReceiptDocumentId'
 import { lineFields } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -29,21 +24,16 @@ import {
 import { isTraditional, switchOperation } from './commonCommands'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
-const NOTICE_MS = 6000
-
 const askForEmail = () => updateSaleReducer({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL })
 
 export const AFTER_SALE_KEYS: StatusKeys = {
-  [STATUS_WAITING_PAYMENT_CHANGE]: [
-    { key: 'CONFIRM', act: () => runSaleCommand(giveChange(), { locks: true }) },
-    { key: isDigit, act: startSaleWithKey },
-  ],
+  [STATUS_WAITING_PAYMENT_CHANGE]: [printAndGoOn(printChangeVoucher), { key: isDigit, act: startSaleWithKey }],
   [STATUS_CONFIRMING_DOCUMENT_PRINT]: [...printQuestion(printSale), { key: 'INFORM_EMAIL', act: askForEmail }],
   [STATUS_CONFIRMING_WITHDRAWVIA_PRINT]: printQuestion(({ sale }) => printWithdrawalVia(sale.idDocument ?? '')),
   [STATUS_CONFIRMING_EXCHANGECOUPON_PRINT]: printQuestion(({ sale }) => printExchangeCoupons(sale.idDocument ?? '')),
   [STATUS_WAITING_SCREEN_PRINTER]: [
     { key: 'CONFIRM', act: closeScreenPrintout },
-    { key: 'INFORM_EMAIL', when: ({ sale }) => getReceiptDocumentId(sale) !== null, act: askForEmail },
+    { key: 'INFORM_EMAIL', act: askForEmail },
   ],
   [STATUS_WAITING_CUSTOMER_EMAIL]: [
     { key: 'CANCEL', act: leaveEmail },
@@ -58,24 +48,26 @@ export const AFTER_SALE_KEYS: StatusKeys = {
   ],
 }
 
-/** Yes prints, and either answer leads to the next question. Nobody waits for paper: the printer may be off. */
+/** Yes prints, and either answer leads to the next question. */
 function printQuestion(print: (press: KeyPress) => AppThunk<Promise<unknown>>): KeyRule[] {
-  return [
-    {
-      key: 'CONFIRM',
-      act: press =>
-        runSaleCommand(
-          async dispatch => {
-            const printing = dispatch(printBeside(print(press)))
-            // The next sale takes over what the screen shows by then.
-            if (press.settings.printer.model === 'screen') await printing
-            await dispatch(nextFinalizeStatusEvent())
-          },
-          { locks: true },
-        ),
-    },
-    { key: 'CANCEL', act: () => nextFinalizeStatusEvent() },
-  ]
+  return [printAndGoOn(print), { key: 'CANCEL', act: () => nextFinalizeStatusEvent() }]
+}
+
+/** Nobody waits for paper: the printer may be off. */
+function printAndGoOn(print: (press: KeyPress) => AppThunk<Promise<unknown>>): KeyRule {
+  return {
+    key: 'CONFIRM',
+    act: press =>
+      runSaleCommand(
+        async dispatch => {
+          const printing = dispatch(printBeside(print(press)))
+          // The next sale takes over what the screen shows by then.
+          if (press.settings.printer.model === 'screen') await printing
+          await dispatch(nextFinalizeStatusEvent())
+        },
+        { locks: true },
+      ),
+  }
 }
 
 function printSale({ sale, settings }: KeyPress): AppThunk<Promise<void>> {
@@ -94,26 +86,10 @@ function printSale({ sale, settings }: KeyPress): AppThunk<Promise<void>> {
 }
 
 /** A shop without small coins gives the change as a voucher. */
-function giveChange(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    if (getState().SceneSale.allowPrintPaymentChange) {
-      try {
-        await dispatch(printChangeVoucher())
-      } catch (error) {
-        // The dialog stays with its amount, now to be paid in cash.
-        dispatch(updateSaleReducer({ allowPrintPaymentChange: false }))
-        const text = `O vale-troco não foi impresso: entregue o troco em dinheiro. ${getErrorMessage(error)}`
-        showFastMessage(escapeHtml(text), 'error', NOTICE_MS)
-        return
-      }
-    }
-    await dispatch(showNextFinalizeStatus())
-  }
-}
-
 function printChangeVoucher(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { totalChange } = getState().SceneSale
+    const { allowPrintPaymentChange, totalChange } = getState().SceneSale
+    if (!allowPrintPaymentChange) return
     await dispatch(
       printSlip('VALE-TROCO', printer => [
         printer.line(),

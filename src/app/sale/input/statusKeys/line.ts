@@ -204,7 +204,7 @@ function withChosenLine(
   if (index === null) return undefined
   const line = press.sale.productList[index]
   // What was typed stays, to be mended.
-  if (!line || line.cancelled) return updateSaleReducer({ interactiveError: PRODUCT_NOT_FOUND })
+  if (!line) return updateSaleReducer({ interactiveError: PRODUCT_NOT_FOUND })
   return isFromServiceOrder(line) ? tell(FROM_SERVICE_ORDER) : act(index, line)
 }
 
