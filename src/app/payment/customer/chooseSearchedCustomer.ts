@@ -46,11 +46,9 @@ export function chooseSearchedCustomer(customer: Customer | undefined): AppThunk
 
     const answer = ANSWERS[getOrigin(sale)]
     if (answer) {
-      const identity = customer.cpfcnpj || customer.reference
-      if (!identity) return dispatch(dialogShow({ text: 'Este cliente não tem CPF/CNPJ no cadastro.' }))
       // Back in the question first: a refusal is shown on its prompt line.
       dispatch(closeCustomerSearch())
-      return dispatch(answer(identity, customer))
+      return dispatch(answer(customer.cpfcnpj ?? '', customer))
     }
     if (hasPricesOfAnother(sale, customer)) {
       const text =

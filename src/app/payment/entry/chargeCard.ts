@@ -11,7 +11,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getPaymentTypeOverride, resolvePaymentMethodByCardModality } from '@/tef/resolvePaymentMethodByCardModality'
 import { OTHER_CARDS_UNDONE } from '@/tef/siTef/siTefOperations'
 import { startTefTransaction } from '@/tef/startTefTransaction'
-import { type TefCardResult, UnansweredError } from '@/tef/TefCardResult'
+import type { TefCardResult } from '@/tef/TefCardResult'
 import type { PaymentMethodRecord } from '@/type/database'
 import { SALEMODEL_TRADITIONAL, STATUS_WAITING_PAYMENT_PROCESSING } from '@/type/sale'
 import { isCounter } from '@/type/saleModels'
@@ -170,9 +170,7 @@ function showChargeFailure(error: unknown): AppThunk<Promise<void>> {
     if (isSilent) return
     playSound('paymentDenied')
     const { saleModel } = getState().HelperSettings.general
-    const mayStand = error instanceof UnansweredError
-    // A charge that may stand is too grave for the error line.
-    if (saleModel === SALEMODEL_TRADITIONAL && !mayStand) dispatch(updateSaleReducer({ interactiveError: message }))
+    if (saleModel === SALEMODEL_TRADITIONAL) dispatch(updateSaleReducer({ interactiveError: message }))
     else dispatch(dialogShow({ title: 'Houve uma falha', text: message }))
   }
 }

@@ -69,14 +69,12 @@ export function keepExchangeVoucherRemainder(): AppThunk<Promise<void>> {
 }
 
 function payAndKeepRemainder(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     const left = dispatch(takeRemainder())
     if (!left) return
-    const print = () => dispatch(printBalance(left))
-    // On the screen the coupon of the sale would take its place; on paper nobody waits for it.
-    const isShown = getState().HelperSettings.printer.model === 'screen'
-    if (!isShown) print()
-    await dispatch(applyVoucher(left.document, left.paymentValue, isShown ? { onFinalizeSale: print } : {}))
+    // Nobody waits for paper.
+    void dispatch(printBalance(left))
+    await dispatch(applyVoucher(left.document, left.paymentValue))
   }
 }
 
@@ -139,7 +137,7 @@ function printBalance(left: ExchangeVoucherRemainder): AppThunk<Promise<void>> {
 function applyVoucher(
   document: DocumentRecord,
   paymentValue: number,
-  options: Pick<AddPaymentOptions, 'exchangeVoucherClosed' | 'onFinalizeSale'> = {},
+  options: Pick<AddPaymentOptions, 'exchangeVoucherClosed'> = {},
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { iddocument } = document
