@@ -115,25 +115,6 @@ test('the Portal is back: the sale arrives with the key it was given, and the ne
   ])
 })
 
-test.each([
-  { notice: 'Caixa bloqueado', open: { bleedGate: { cashAmount: 500, limit: 100 } }, close: { bleedGate: null } },
-  {
-    notice: 'Vendas rejeitadas pela Sefaz',
-    open: { showRejectedSalesGate: true },
-    close: { showRejectedSalesGate: false },
-  },
-])('scanned over $notice, a product does not enter and leaves no digits', async ({ notice, open, close }) => {
-  const change = (data: object) =>
-    terminal.evaluate(fields => void window.dispatch?.({ type: 'SCENE_SALE', data: fields }), data)
-  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-  await change(open)
-  await terminal.see(notice)
-  await terminal.scan(COFFEE)
-  await terminal.see('leitura(s) não lançada(s)')
-  await change(close)
-  await terminal.see('INFORME O PRODUTO')
-})
-
 test('a printer that is off is tried five times, and the back office hears of each', async () => {
   await terminal.printer.close()
   await terminal.action('REPRINT_SALE')

@@ -178,11 +178,6 @@ export function claimKeyboard(overlay: HTMLElement): () => void {
   }
 }
 
-/** An overlay that opens over any scene belongs to no status of the sale, which must not act behind it. */
-export function hidesSale(overlay: HTMLElement | null): boolean {
-  return overlay?.dataset.hidesSale === 'true'
-}
-
 /** Opens the road; the application does so once, before anything is drawn. `tellLost` says that a text did not count. */
 export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
   const findWindow = watchWindows(store)
@@ -322,9 +317,7 @@ function placesOf({ owner, state, keyCode, isTyping, overlay }: KeyNote): KeyTak
       if (isTyping) return []
       const focused = document.activeElement
       const isOnButton = focused instanceof HTMLButtonElement && overlay?.contains(focused)
-      if (!isOnButton || ![13, 32].includes(keyCode)) {
-        return hidesSale(overlay) ? ['overlay', 'button'] : ['overlay', 'button', 'sale']
-      }
+      if (!isOnButton || ![13, 32].includes(keyCode)) return ['overlay', 'button', 'sale']
       // Enter and space belong to the button that the operator walked to, not to one that was touched before.
       return focused.matches(':focus-visible') ? ['overlay'] : ['overlay', 'button']
     }

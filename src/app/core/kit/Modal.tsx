@@ -16,8 +16,6 @@ export interface ModalProps {
   className?: string
   /** Off for the overlays whose keys have a place of their own: queued dialogs, value entry, permission prompt. */
   ownsKeyboard?: boolean
-  /** For a question that opens over any scene: the sale behind it gets no keys. */
-  hidesSale?: boolean
 }
 
 /**
@@ -33,7 +31,6 @@ export function Modal({
   children,
   className,
   ownsKeyboard = true,
-  hidesSale = false,
 }: ModalProps) {
   const titleId = useId()
   return (
@@ -47,7 +44,7 @@ export function Modal({
       aria-label={title ? undefined : label}
       aria-labelledby={title ? titleId : undefined}
     >
-      <KeyboardClaim isOn={ownsKeyboard} hidesSale={hidesSale}>
+      <KeyboardClaim isOn={ownsKeyboard}>
         {title && (
           <div className="modal-header">
             <h2 className="modal-title" id={titleId}>
@@ -62,9 +59,7 @@ export function Modal({
   )
 }
 
-type KeyboardClaimProps = Pick<ModalProps, 'hidesSale' | 'children'> & { isOn: boolean }
-
-function KeyboardClaim({ isOn, hidesSale, children }: KeyboardClaimProps) {
+function KeyboardClaim({ isOn, children }: { isOn: boolean; children: ReactNode }) {
   const element = useRef<HTMLDivElement>(null)
   useLayoutEffect(() => {
     if (isOn && element.current) return claimKeyboard(element.current)
@@ -72,7 +67,7 @@ function KeyboardClaim({ isOn, hidesSale, children }: KeyboardClaimProps) {
   useEffect(keepFieldBehind, [])
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: the keys come from the controls in it
-    <div ref={element} className="modal-frame" data-hides-sale={hidesSale} onKeyDown={keepTabInside}>
+    <div ref={element} className="modal-frame" onKeyDown={keepTabInside}>
       {children}
     </div>
   )

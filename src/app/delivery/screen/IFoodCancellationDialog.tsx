@@ -47,7 +47,7 @@ function ReasonQuestion({ ifood, orderId }: { ifood: IFoodIntegration; orderId: 
     </>
   )
   return (
-    <Modal hidesSale show title="Motivo do cancelamento" footer={footer}>
+    <Modal show title="Motivo do cancelamento" footer={footer}>
       <SelectField
         autoFocus
         label="Informe abaixo o motivo do cancelamento"

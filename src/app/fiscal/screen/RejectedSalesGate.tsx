@@ -15,7 +15,6 @@ export function RejectedSalesGate({ show, onProceed, onBack }: RejectedSalesGate
   const age = oldestDays > 0 ? ` A mais antiga espera há ${oldestDays} dia(s).` : ''
   return (
     <Modal
-      hidesSale
       show={show}
       title="Vendas rejeitadas pela Sefaz"
       footer={

@@ -3,7 +3,7 @@
  * Enter would cancel the sale. Only a status with the trait `scan` takes one, on the prompt line, a keypad or in a dialog.
  */
 
-import { hidesSale, type KeyNote } from '@/core/keyboard/keyRoad'
+import type { KeyNote } from '@/core/keyboard/keyRoad'
 import { isEditableElement } from '@/core/kit/isEditableElement'
 import type { AppState, AppThunk } from '@/core/store'
 import { applyValueGetterMask } from '@/core/valueGetter/applyValueGetterMask'
@@ -19,7 +19,7 @@ import { getStatusTraits } from '@/type/statuses'
 const CNPJ_LENGTH = 14
 
 /** Refuses a barcode where no product is asked, and empties the entry that it fell into. Answers whether it did. */
-export function refuseStrayScan({ scannedProduct, owner, overlay, state }: KeyNote): AppThunk<boolean> {
+export function refuseStrayScan({ scannedProduct, owner, state }: KeyNote): AppThunk<boolean> {
   return dispatch => {
     if (!scannedProduct) return false
     const { money, percent, decimal, mask } = state.HelperValueGetter
@@ -27,8 +27,8 @@ export function refuseStrayScan({ scannedProduct, owner, overlay, state }: KeyNo
     const hasRoom = mask === null || removeMask(applyValueGetterMask(scannedProduct, mask)) === scannedProduct
     const isNoCode = isEntry && (money || percent || decimal > 0 || !hasRoom)
     const isInSale = isSaleScene() && ['valueGetter', 'dialog', 'overlay', 'sale'].includes(owner)
-    const isQuestion = isInSale && (owner === 'dialog' || hidesSale(overlay))
-    if (!isNoCode && !isQuestion && !(isInSale && !isAnswer(scannedProduct, state))) return false
+    const isAnswered = owner !== 'dialog' && isAnswer(scannedProduct, state)
+    if (!isNoCode && (!isInSale || isAnswered)) return false
     if (isEntry) dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
     else if (isEditableElement(document.activeElement)) emptyField()
     else dispatch(setInteractiveHuman(''))

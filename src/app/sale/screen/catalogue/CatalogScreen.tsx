@@ -20,7 +20,7 @@ export function CatalogScreen() {
       <CatalogWatch />
       <CatalogLayout />
       <CustomerNameDialog />
-      <DocumentFinderDialog isTouchOnly />
+      <DocumentFinderDialog />
       <CustomerEmailDialog />
     </>
   )

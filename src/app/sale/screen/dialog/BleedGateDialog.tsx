@@ -18,7 +18,6 @@ export function BleedGateDialog() {
   }
   return (
     <Modal
-      hidesSale
       show={gate !== null}
       title="Caixa bloqueado: sangria necessária"
       footer={

@@ -13,13 +13,8 @@ import { getStatusTraits } from '@/type/statuses'
 import { StatusDialog } from './StatusDialog'
 import './dialogs.css'
 
-interface DocumentFinderProps {
-  /** The scanner is the only keyboard here. */
-  isTouchOnly?: boolean
-}
-
 /** The stored sales and budgets to choose from, by touch; at a counter the keys of the sale work the same list. */
-export function DocumentFinderDialog({ isTouchOnly = false }: DocumentFinderProps) {
+export function DocumentFinderDialog() {
   const dispatch = useAppDispatch()
   const prompt = useAppState(state => state.SceneSale.interactiveMachine)
   const search = useAppState(({ SceneSale: { saleStatus } }) =>
@@ -49,13 +44,11 @@ export function DocumentFinderDialog({ isTouchOnly = false }: DocumentFinderProp
       onConfirm={() => dispatch(handleSaleKeyPress({ keyAction: 'CONFIRM' }))}
     >
       <FoundDocuments />
-      {!isTouchOnly && (
-        <ul className="DialogLegend">
-          <li>Setas ↑ ↓ mudam o documento</li>
-          <li>Digite o número para filtrar</li>
-          <li>Enter confirma</li>
-        </ul>
-      )}
+      <ul className="DialogLegend">
+        <li>Setas ↑ ↓ mudam o documento</li>
+        <li>Digite o número para filtrar</li>
+        <li>Enter confirma</li>
+      </ul>
     </StatusDialog>
   )
 }

@@ -57,12 +57,9 @@ function useIdleReset() {
     ({ SceneSale: sale }) => `${sale.saleStatus} ${sale.showingAdminMenu} ${sale.interactiveHumanIn}`,
   )
   const product = useAppState(state => state.SceneSale.product)
-  // Of a sale from before this became a price checker.
-  const isUndoing = useAppState(({ SceneSale: sale }) => sale.productList.length + sale.paymentList.length > 0)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change starts the time anew
   useEffect(() => {
-    if (isUndoing) return
     const timer = window.setTimeout(() => dispatch(resetSaleState()), IDLE_MS)
     return () => window.clearTimeout(timer)
-  }, [dispatch, activity, product, isUndoing])
+  }, [dispatch, activity, product])
 }

@@ -54,7 +54,7 @@ export function SelfCheckoutLayout() {
       <SelfCheckoutWatch />
       <Screen />
       <PlaceAsideBanner isAtCart={screen === 'cart'} />
-      <DocumentFinderDialog isTouchOnly />
+      <DocumentFinderDialog />
       <CustomerEmailDialog />
     </>
   )
