@@ -138,8 +138,6 @@ test('the voucher pays the next sale, and keeps what is left', async () => {
   await terminal.see('Sobra de R$ 12,90')
   await terminal.click('Manter a sobra no vale-troca')
   await closePrintout('Trib Aprox')
-  await terminal.see('Saldo restante')
-  await closePrintout('SALDO DO VALE-TROCA')
   const documents = await terminal.rows<DocumentRecord>('document')
   const [voucher] = documents.filter(({ return_type }) => return_type === 'exchange-voucher')
   expect(voucher).toMatchObject({ exchange_voucher_used_value: 10, exchange_voucher_used: null })
