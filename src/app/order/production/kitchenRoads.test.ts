@@ -6,7 +6,6 @@ import { notifyPreSaleConfirmation } from '@/order/presale/notifyPreSaleConfirma
 import { openRestaurant } from '@/order/presale/preSaleFixture'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { finishSaleEarly } from '@/payment/finalize/postSale'
-import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
@@ -113,20 +112,6 @@ test.each(ROADS)(
     expect(await bar.tickets()).toEqual(['1 x hamburguer'])
   },
 )
-
-test.each([
-  { name: 'before the kitchen heard of it is made after the restart', number: null, tickets: ['1 x hamburguer'] },
-  { name: 'once the kitchen knew is not made again', number: '31', tickets: [] },
-])('what was sold as the power went, $name', async ({ number, tickets }) => {
-  const bar = await openBar()
-  await bar.add('hamburguer')
-  const row = { iddocument: 'paid', created: new Date(), operation: 'sale', presale_identificator: number }
-  const registered = { status: 'active', document_number: 8, sale_attempt_id: bar.sale().saleAttemptId }
-  await db.table('document').add({ ...row, ...registered })
-  await db.table('documentproduct').add({ ...dish('hamburguer'), iddocumentproduct: 'line', iddocument: 'paid' })
-  expect(await bar.dispatch(checkRestoredSaleDuplicates())).toBe(true)
-  expect(await bar.tickets()).toEqual(tickets)
-})
 
 test('a parked sale is called by a number that no comanda has', async () => {
   const bar = await openBar()

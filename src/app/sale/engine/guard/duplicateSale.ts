@@ -5,7 +5,6 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError, reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { closePaidPreSales } from '@/order/presale/closePaidPreSales'
-import { dispatchSaleToProduction } from '@/order/production/dispatchSaleToProduction'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { findRegisteredSaleAttempt } from '@/sale/state/saleAttempt'
 import { clearTefPending } from '@/tef/tefPending'
@@ -39,11 +38,10 @@ export function checkRestoredSaleDuplicates(): AppThunk<Promise<boolean>> {
     const isAnother = (document: DocumentRecord) => !idDocument || document.iddocument !== idDocument
 
     try {
-      // The power may have gone before the presales of the registered sale were closed, or the kitchen heard of it.
+      // The power may have gone before the presales of the registered sale were closed.
       const paying = await findRegisteredSaleAttempt(sale)
       if (paying && isAnother(paying)) {
         await dispatch(closePaidPreSales(sale.preSaleListForPayment, paying.iddocument))
-        await dispatch(dispatchSaleToProduction(getState().SceneSale, paying))
       }
       const registered =
         operation === OPERATION_SALE &&
