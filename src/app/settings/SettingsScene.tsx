@@ -23,7 +23,7 @@ import './settings.css'
 
 export function SettingsScene() {
   const dispatch = useAppDispatch()
-  const isLoaded = useAppState(state => Boolean(state.SceneSettings.values.general))
+  const isLoaded = useAppState(state => state.SceneSettings.initialValues !== null)
   useLayoutEffect(() => {
     dispatch(loadSettingsScene())
     // At the change of scene, whatever leads away: the next scene takes its height from the zoom before this one is

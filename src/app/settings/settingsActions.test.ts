@@ -159,16 +159,13 @@ describe('the advanced mode', () => {
     })
   })
 
-  test('refuses what is no settings object', async () => {
+  test('refuses what is no JSON', async () => {
     const { dispatch, getState, copy, dialog } = await openScene()
     const before = copy()
     dispatch(openAdvancedMode())
-    for (const advancedText of ['{', 'null', '[]', '{}', '{"general":[]}', '{"general":{},"printer":"x"}']) {
-      dispatch(updateSettingsScene({ advancedText }))
-      dispatch(confirmAdvancedMode())
-      expect(dialog()?.text, advancedText).toBeTruthy()
-      dispatch(dialogHide())
-    }
+    dispatch(updateSettingsScene({ advancedText: '{' }))
+    dispatch(confirmAdvancedMode())
+    expect(dialog()?.text).toBeTruthy()
     expect(copy()).toBe(before)
     expect(getState().SceneSettings.showAdvancedMode).toBe(true)
   })

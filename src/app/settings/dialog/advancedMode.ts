@@ -1,11 +1,10 @@
 import { showAlert } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { isRecord } from '@/helper/Function/json'
 import { readSetting } from '@/helper/Function/settings/readSetting'
 import { changeSecrets } from '@/helper/Function/settings/secretSettings'
 import { updateSettingsScene } from '@/settings/workingCopy'
-import { DEFAULT_SETTINGS, type StoredSettings } from '@/type/HelperSettings'
+import type { StoredSettings } from '@/type/HelperSettings'
 
 /** Stands in the text for a secret that is set. */
 export const SECRET_MASK = '•••••••• (oculto)'
@@ -25,7 +24,7 @@ export function confirmAdvancedMode(): AppThunk {
   return (dispatch, getState) => {
     const { advancedText, values: before } = getState().SceneSettings
     try {
-      const values = changeSecrets(parseSettingsText(advancedText), (typed, key) =>
+      const values = changeSecrets(JSON.parse(advancedText) as StoredSettings, (typed, key) =>
         typed === SECRET_MASK ? readSetting(before, key) : typed,
       )
       dispatch(updateSettingsScene({ values, showAdvancedMode: false }))
@@ -37,16 +36,4 @@ export function confirmAdvancedMode(): AppThunk {
 
 export function openCopySettings(): AppThunk {
   return updateSettingsScene({ showAdvancedMode: false, showCopySettings: true })
-}
-
-/** Fails on text that is no JSON, and on JSON that the scene could not draw. */
-export function parseSettingsText(text: string): StoredSettings {
-  const parsed: unknown = JSON.parse(text)
-  if (!isRecord(parsed) || !isRecord(parsed.general))
-    throw new Error('As configurações precisam ser um objeto com a seção "general".')
-  const broken = Object.keys(parsed).find(
-    name => name in DEFAULT_SETTINGS && parsed[name] !== null && !isRecord(parsed[name]),
-  )
-  if (broken) throw new Error(`A seção "${broken}" precisa ser um objeto.`)
-  return parsed
 }

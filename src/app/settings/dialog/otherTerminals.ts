@@ -6,7 +6,6 @@ import { omitSettingsKeys } from '@/helper/Function/settings/diffSettings'
 import { FilledText, readAnswer, Text } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import type { SettingsSection, StoredSettings } from '@/type/HelperSettings'
-import { parseSettingsText } from './advancedMode'
 
 const OptionalText = v.nullish(Text, '')
 const Device = v.object({
@@ -37,7 +36,8 @@ export async function fetchSettingsToCopy(
   const answer = await server.get('/device', { iddevice }, NEWEST_ONLY)
   const { device } = readAnswer(v.object({ device: v.object({ settings: v.nullish(v.string()) }) }), answer)
   if (!device.settings) throw new Error('Este terminal ainda não enviou suas configurações ao Portal.')
-  const source = parseSettingsText(device.settings)
+  const source: StoredSettings = JSON.parse(device.settings)
+  if (!source.general) throw new Error('As configurações deste terminal estão incompletas.')
   return omitSettingsKeys(Object.fromEntries(sections.map(section => [section, source[section] ?? {}])), NEVER_COPIED)
 }
 
