@@ -1,7 +1,6 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { useEffect, useLayoutEffect, useRef } from 'react'
 import { Button } from '@/core/kit/Button'
-import { Icon } from '@/core/kit/Icon'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { getScrollBehavior } from '@/helper/Function/screen'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -14,17 +13,21 @@ import { CartLine } from './CartLine'
 const LONG_CART = 20
 const LINE_HEIGHT = 120
 
-interface LinesProps {
-  lines: readonly SaleProduct[]
-  isSelecting: boolean
-}
-
 export function CartList({ isSelecting = false }: { isSelecting?: boolean }) {
   const lines = getActiveItems(useAppState(state => state.SceneSale.productList))
-  const Lines = lines.length < LONG_CART ? ShortCart : LongCart
+  const list = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the newest line comes into view
+  useEffect(() => {
+    list.current?.scrollTo({ top: list.current.scrollHeight, behavior: getScrollBehavior() })
+  }, [lines.length])
   return (
-    <div id="SelfCheckoutProductList" className="CartList">
-      {lines.length > 0 ? <Lines lines={lines} isSelecting={isSelecting} /> : <EmptyCart />}
+    <div ref={list} id="SelfCheckoutProductList" className="CartList">
+      {lines.length === 0 && <EmptyCart />}
+      {lines.length < LONG_CART ? (
+        lines.map(line => <CartLine key={line.internal_uuid} line={line} isSelecting={isSelecting} />)
+      ) : (
+        <LongCart lines={lines} isSelecting={isSelecting} />
+      )}
       {!isSelecting && <AddButton />}
     </div>
   )
@@ -34,7 +37,6 @@ function EmptyCart() {
   return (
     <div className="empty">
       <strong>Seu carrinho ainda está vazio</strong>
-      <Icon name="barcode" />
       <span>
         Passe o produto no
         <br />
@@ -44,22 +46,7 @@ function EmptyCart() {
   )
 }
 
-function ShortCart({ lines, isSelecting }: LinesProps) {
-  const list = useRef<HTMLDivElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the newest line comes into view
-  useEffect(() => {
-    list.current?.scrollTo({ top: list.current.scrollHeight, behavior: getScrollBehavior() })
-  }, [lines.length])
-  return (
-    <div ref={list} className="lines">
-      {lines.map(line => (
-        <CartLine key={line.internal_uuid} line={line} isSelecting={isSelecting} />
-      ))}
-    </div>
-  )
-}
-
-function LongCart({ lines, isSelecting }: LinesProps) {
+function LongCart({ lines, isSelecting }: { lines: readonly SaleProduct[]; isSelecting: boolean }) {
   const list = useRef<HTMLDivElement>(null)
   const rows = useVirtualizer({
     count: lines.length,
