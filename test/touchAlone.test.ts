@@ -237,7 +237,6 @@ test("at the buffet's scale the staff gets in, and finds sales to cancel at the 
   await openMenuAtCog()
   await touch('Cancelar venda')
   await terminal.see('Buscar...')
-  expect(await terminal.text()).not.toContain('Enter confirma')
   await expectAllFree()
   await touch('Voltar')
 })

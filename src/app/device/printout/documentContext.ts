@@ -3,7 +3,6 @@ import { PrintBuilder } from '@/device/print/PrintBuilder'
 import { db } from '@/helper/Database/database'
 import { dateLibrary } from '@/helper/Function/dates'
 import { formatNumber } from '@/helper/Function/numbers'
-import { getModelName } from '@/sale/state/describeDocument'
 import type { DocumentPaymentRecord, DocumentProductRecord, DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import { padDocumentNumber } from './blocks'
@@ -62,10 +61,12 @@ export function getPrintedNumber({ operation, document_number }: DocumentRecord)
   return padDocumentNumber(document_number, operation === 'sale' ? 6 : 8)
 }
 
+const MODELS: Record<string, string | undefined> = { 55: 'NF-e', 65: 'NFC-e' }
+
 /** What the customer of this document holds: without a fiscal model it must not call itself an invoice. */
 export function getPaperName({ operation, model }: DocumentRecord): string {
   if (operation === 'budget') return 'Orçamento'
-  return getModelName(model) ?? 'Venda'
+  return MODELS[model ?? ''] ?? 'Venda'
 }
 
 export const money = (value: unknown) => formatNumber(value)
