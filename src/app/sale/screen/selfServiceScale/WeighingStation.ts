@@ -1,3 +1,4 @@
+import { ShellError } from '@/core/shell'
 import type { AppStore } from '@/core/store'
 import { printContent } from '@/device/print/printContent'
 import { buildWeighingTicket, type WeighingTicket } from '@/device/printout/buildWeighingTicket'
@@ -119,7 +120,7 @@ export class WeighingStation {
       this.enterPhase('printed')
       playSound('positiveActionShort')
     } catch (error) {
-      this.enterPhase('error', getErrorMessage(error))
+      this.enterPhase('error', error instanceof ShellError ? 'Verifique a impressora.' : getErrorMessage(error))
     }
   }
 
