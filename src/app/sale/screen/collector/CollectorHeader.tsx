@@ -2,12 +2,12 @@ import { Button, type ButtonProps } from '@/core/kit/Button'
 import { useAppState } from '@/core/store'
 import { usePreSaleWords } from './usePreSaleWords'
 
-type Corner = Pick<ButtonProps, 'icon' | 'badge' | 'text' | 'onClick'> & { label: string }
+type Corner = Pick<ButtonProps, 'icon' | 'badge' | 'onClick'> & { label: string }
 
 /** The bar over each screen of the waiter's pad: the way back, where he is, the way on. */
 export function CollectorHeader({ title, left, right }: { title: string; left: Corner; right: Corner }) {
   const corner = ({ label, ...button }: Corner) => (
-    <Button {...button} className={button.text ? 'withWord' : ''} aria-label={label} title={label} keepsFocusAway />
+    <Button {...button} aria-label={label} title={label} keepsFocusAway />
   )
   return (
     <header className="CollectorHeader">

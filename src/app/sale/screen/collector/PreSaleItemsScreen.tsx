@@ -26,7 +26,7 @@ export function PreSaleItemsScreen() {
       <CollectorHeader
         title={useOpenPreSaleTitle()}
         left={{ icon: 'arrow-left', label: 'Voltar aos produtos', onClick: goBack }}
-        right={{ icon: 'thumbs-up', text: 'Concluir', label: 'Concluir e voltar', onClick: conclude }}
+        right={{ icon: 'thumbs-up', label: 'Concluir e voltar', onClick: conclude }}
       />
       <section className="card PreSaleItemsScreen">
         <ul className="PreSaleLines">
