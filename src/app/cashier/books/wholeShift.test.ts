@@ -47,6 +47,11 @@ const STORE = {
 
 async function openShift() {
   vi.useFakeTimers({ toFake: ['Date', 'performance'], now: new Date('2026-03-02T07:30:00-03:00') })
+  // The halves of a divided payment have one time: their ids order them.
+  let lastId = 0
+  vi.spyOn(crypto, 'randomUUID').mockImplementation(
+    () => `00000000-0000-4000-8000-${String(++lastId).padStart(12, '0')}` as const,
+  )
   return openTestSale({
     settings: {
       general: { terminalNumber: '7', activeSellerControl: true },
