@@ -2,9 +2,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { openTestSale, type TestSaleOptions } from '@/sale/engine/openTestSale'
+import type { CashierControlMovementRecord } from '@/type/database'
 import { decodePrintout } from '../../../../standins/printer/decodePrintout'
 import { stubShell } from '../../../../standins/shell/stubShell'
-import { buildCashRefundReversal, describeRefund, settleCashRefund } from './cashRefunds'
+import { buildCashRefund, buildCashRefundReversal, describeRefund, handOverCash } from './cashRefunds'
 
 beforeEach(() => window.history.pushState(null, '', '/Sale'))
 
@@ -13,14 +14,19 @@ const CARD = { idpaymentmethod: 'card', active: 1, name: 'Crédito', type: 'cred
 const CASH = { idpaymentmethod: 'cash', active: 1, name: 'Dinheiro', type: 'cash', sequence: 2 }
 const OLD_CASH = { ...CASH, idpaymentmethod: 'old', active: 0, sequence: 0 }
 
-const openCounter = ({ settings, records }: TestSaleOptions = {}) =>
-  openTestSale({
+async function openCounter({ settings, records }: TestSaleOptions = {}) {
+  const counter = await openTestSale({
     settings: { cashier: { active: true, activePortal: true }, ...settings },
     records: { cashiercontrol: [CASHIER], paymentmethod: [OLD_CASH, CARD, CASH], ...records } as never,
   })
-
-const refundCash = (amount: number, documentNumber: string | null) =>
-  settleCashRefund({ id: crypto.randomUUID(), amount, description: describeRefund(documentNumber) })
+  async function refundCash(amount: number, documentNumber: string | null) {
+    const refund = { id: crypto.randomUUID(), amount, description: describeRefund(documentNumber) }
+    const movement = await buildCashRefund(counter.getState(), refund)
+    if (movement) await db.cashiercontrolmovement.add(movement)
+    return movement
+  }
+  return { ...counter, refundCash }
+}
 
 const OBSTACLES = [
   { name: 'no cashier is open', records: { cashiercontrol: [{ ...CASHIER, closed: new Date() }] } },
@@ -28,9 +34,8 @@ const OBSTACLES = [
 ]
 for (const { name, records } of OBSTACLES) {
   test(`a refund is not booked while ${name}`, async () => {
-    const { dispatch } = await openCounter({ records: records as never })
-    expect(await dispatch(refundCash(30, '00300001'))).toBeNull()
-    expect(await db.cashiercontrolmovement.count()).toBe(0)
+    const { refundCash } = await openCounter({ records: records as never })
+    expect(await refundCash(30, '00300001')).toBeNull()
   })
 }
 
@@ -39,9 +44,11 @@ test('a refund opens the drawer and leaves a receipt', async () => {
   const request = async (name: string, data: { bytes: string }) => void (name === 'print_raw' && jobs.push(data.bytes))
   stubShell(request)
   const printer = { active: true, model: 'escpos', connection: 'network', address: '10.0.0.9', columns: 48 } as const
-  const { dispatch } = await openCounter({ settings: { cashier: { active: true, activePortal: true }, printer } })
-  const refund = await dispatch(refundCash(30, '00300001'))
-  expect(await db.cashiercontrolmovement.toArray()).toEqual([refund])
+  const { dispatch, refundCash } = await openCounter({
+    settings: { cashier: { active: true, activePortal: true }, printer },
+  })
+  const refund = (await refundCash(30, '00300001')) as CashierControlMovementRecord
+  await dispatch(handOverCash(refund))
   expect(refund).toMatchObject({
     ...{ idcashiercontrol: 'shift', iduser: 'ana', user_name: 'Ana', idpaymentmethod: 'cash' },
     ...{ operation: 'cash-refund', movetype: 'out', amount: 30, description: 'Devolução doc. #00300001' },
@@ -56,9 +63,9 @@ test('a refund opens the drawer and leaves a receipt', async () => {
 })
 
 test('what was paid out for a return comes back once it is cancelled: the last such refund of this cashier', async () => {
-  const { dispatch } = await openCounter()
-  await dispatch(refundCash(30, '00300001'))
-  await dispatch(refundCash(12.5, null))
+  const { refundCash } = await openCounter()
+  await refundCash(30, '00300001')
+  await refundCash(12.5, null)
   const reverse = (document_number: string, total_document: number, idcashiercontrol = 'shift') =>
     buildCashRefundReversal({ iddocument: 'return', document_number, total_document }, { idcashiercontrol })
   expect(await reverse('00300001', 30)).toMatchObject({

@@ -1,6 +1,5 @@
 import type { AppState, AppThunk } from '@/core/store'
 import { openCashDrawer, paymentMethodOpensDrawer } from '@/device/print/openCashDrawer'
-import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { getOpenCashierControl } from '@/helper/Function/cashier/openCashier'
 import { sha256Hex } from '@/helper/Function/digests'
@@ -37,18 +36,6 @@ export async function buildCashRefund(
   if (!cashier || !paymentMethod) return null
   const refund = buildCashierMovement(cashier, { operation: 'cash-refund', paymentMethod, amount, description })
   return { ...refund, idcashiercontrolmovement: id }
-}
-
-/** Books a refund, unless that is done already, and hands the cash over. Null when it can't be booked. */
-export function settleCashRefund(refund: CashRefund): AppThunk<Promise<CashierControlMovementRecord | null>> {
-  return async (dispatch, getState) => {
-    const booked = await db.cashiercontrolmovement.get(refund.id)
-    const movement = booked ?? (await buildCashRefund(getState(), refund))
-    if (!movement) return null
-    if (!booked) await runCriticalWrite(() => db.cashiercontrolmovement.add(movement))
-    void dispatch(handOverCash(movement))
-    return movement
-  }
 }
 
 /**

@@ -2,6 +2,7 @@
 
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
+import { db } from '@/helper/Database/database'
 import { formatMoney } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -9,7 +10,7 @@ import type { CashierControlMovementRecord, DocumentRecord } from '@/type/databa
 import type { DepositRefund } from '@/type/orders'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { RETURNTYPE_CASH } from '@/type/sale'
-import { buildCashRefund, type CashRefund, describeRefund, getRefundId, settleCashRefund } from './cashRefunds'
+import { buildCashRefund, type CashRefund, describeRefund, getRefundId, handOverCash } from './cashRefunds'
 
 type FinishedSale = Pick<SceneSaleState, 'returnType' | 'exchangeVoucherCashRefundList' | 'customerOrderRefundList'>
 type Settings = Pick<AppState, 'HelperSettings'>
@@ -48,12 +49,13 @@ export async function buildSaleCashRefunds(
   return movements.filter(movement => movement !== null)
 }
 
-/** Opens the drawer and prints the receipts once the sale's questions are answered; books a refund that is still missing. */
+/** Opens the drawer and prints the receipts once the sale's questions are answered. */
 export function settleCashRefunds(sale: FinishedSale, document: DocumentRecord): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     for (const refund of listRefunds(getState(), sale, document)) {
-      const movement = await dispatch(settleCashRefund(refund))
-      if (!movement && refund.deposit) dispatch(tellUnbookedSurplus(refund.deposit))
+      const movement = await db.cashiercontrolmovement.get(refund.id)
+      if (movement) void dispatch(handOverCash(movement))
+      else if (refund.deposit) dispatch(tellUnbookedSurplus(refund.deposit))
     }
   }
 }

@@ -426,20 +426,6 @@ test('a sale that fails after it was stored leaves nothing behind, and may be ch
 })
 
 const OPEN_CASHIER = { idcashiercontrol: 'shift', opened: new Date(), created: new Date(), iduser: 'ana' }
-test('a return paid out in cash is booked once, even when the power went before the last question', async () => {
-  const { dispatch, fill } = await openPaidSale({
-    settings: { cashier: { active: true, activePortal: true } },
-    records: { paymentmethod: [CASH], cashiercontrol: [OPEN_CASHIER] },
-  })
-  const document = { iddocument: 'return', created: new Date(), operation: 'sale-return', total_document: 10 }
-  await db.table('document').add({ ...document, document_number: '00100001' })
-  // As the sale comes back after the restart.
-  await fill({ operation: OPERATION_SALE_RETURN, returnType: 'cash', idDocument: 'return', paymentList: [] })
-  await dispatch(nextFinalizeStatusEvent())
-  await dispatch(nextFinalizeStatusEvent())
-  expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ movetype: 'out', amount: 10 }])
-})
-
 test('what is given back under an NF-e that the tax office numbers anew is still found by its old number', async () => {
   const { dispatch, fill, portal } = await openPaidSale({
     settings: {

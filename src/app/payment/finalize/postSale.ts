@@ -68,7 +68,7 @@ async function takeFinishedSale(getState: () => AppState): Promise<FinishedSale 
   return document ? { sale, document } : null
 }
 
-/** Books what was refunded in cash, then tells whoever started the finalization, whatever became of the booking. */
+/** Hands over what is refunded in cash, then tells whoever started the finalization, whatever became of that. */
 function settleSuccess({ sale, document, onSuccess }: FinishedSale): AppThunk<Promise<void>> {
   return async dispatch => {
     try {
