@@ -1,7 +1,7 @@
 import { setTimeout as pause } from 'node:timers/promises'
 import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
-import { valueGetterCancel, valueGetterHide } from '@/core/valueGetter/valueGetter'
+import { valueGetterCancel } from '@/core/valueGetter/valueGetter'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { PaymentMethodRecord } from '@/type/database'
@@ -196,22 +196,19 @@ describe('card programs', () => {
 })
 
 describe('SiTef', () => {
-  test.for([valueGetterCancel, valueGetterHide])(
-    'a prompt that is given up leaves the first card in the sale, and another one pays the rest',
-    async close => {
-      const { card, pay, charge, finalize, dispatch, getState, sale, states } = await openCounter('sitef')
-      await pay(30)
-      card.play({ prompt: 'Código de segurança' })
-      const second = charge(20)
-      await expect.poll(() => getState().HelperValueGetter.visible).toBe(true)
-      dispatch(close())
-      await expect(second).rejects.toThrow('Cancelado pelo operador.')
-      await pay(20)
-      expect([states(), sale().totalRemaining, isSiTefLockHeld()]).toEqual([['open', 'open'], 50, true])
-      await finalize(true)
-      expect([states(), getState().HelperDialog.dialogs]).toEqual([['confirmed', 'confirmed'], []])
-    },
-  )
+  test('a prompt that is given up leaves the first card in the sale, and another one pays the rest', async () => {
+    const { card, pay, charge, finalize, dispatch, getState, sale, states } = await openCounter('sitef')
+    await pay(30)
+    card.play({ prompt: 'Código de segurança' })
+    const second = charge(20)
+    await expect.poll(() => getState().HelperValueGetter.visible).toBe(true)
+    dispatch(valueGetterCancel())
+    await expect(second).rejects.toThrow('Cancelado pelo operador.')
+    await pay(20)
+    expect([states(), sale().totalRemaining, isSiTefLockHeld()]).toEqual([['open', 'open'], 50, true])
+    await finalize(true)
+    expect([states(), getState().HelperDialog.dialogs]).toEqual([['confirmed', 'confirmed'], []])
+  })
 
   test('a reversal confirms the other card, which no undo names any more, and frees the lock', async () => {
     const { pay, finalize, getState, dispatch, states } = await openCounter('sitef')
@@ -239,6 +236,7 @@ describe('SiTef', () => {
   test('a due record is confirmed before the next sale charges, and never undone', async () => {
     const { card, charge, finalize, dispatch, states } = await openCounter('sitef')
     await charge(10)
+    await runWithSiTefSaleLock(async () => {}, 'end') // as a new start finds the lock
     await markSaleRecordDue()
     card.play({ operation: 'configure', code: -5 })
     await expect(dispatch(finalizeSiTefPendingTransactions())).rejects.toThrow('Sem comunicação com o SiTef.')

@@ -9,7 +9,6 @@ import { escapeHtml } from '@/helper/Function/text'
 import { backToPaymentMethods } from '@/sale/engine/payment/backToPaymentMethods'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { getPaymentTypeOverride, resolvePaymentMethodByCardModality } from '@/tef/resolvePaymentMethodByCardModality'
-import { OTHER_CARDS_UNDONE } from '@/tef/siTef/siTefOperations'
 import { startTefTransaction } from '@/tef/startTefTransaction'
 import type { TefCardResult } from '@/tef/TefCardResult'
 import type { PaymentMethodRecord } from '@/type/database'
@@ -158,14 +157,14 @@ function undoRefusedCharge(
   }
 }
 
-/** The operator gave up himself, or has been told already. */
-const SILENT_CODES: unknown[] = ['PIX_TRANSACTION_CANCELLED', OTHER_CARDS_UNDONE]
+/** The operator gave up himself. */
+const SILENT_CODE = 'PIX_TRANSACTION_CANCELLED'
 const SILENT_TEXT = 'TRANSACAO PENDENTE'
 
 function showChargeFailure(error: unknown): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const message = getErrorMessage(error ?? '') || 'Falha inesperada no pagamento.'
-    const isSilent = SILENT_CODES.includes((error as { code?: string } | null)?.code) || message.includes(SILENT_TEXT)
+    const isSilent = (error as { code?: string } | null)?.code === SILENT_CODE || message.includes(SILENT_TEXT)
     await dispatch(backToPaymentMethods())
     if (isSilent) return
     playSound('paymentDenied')

@@ -27,14 +27,11 @@ import {
   WAIT_COMMAND,
 } from './SiTefConversation'
 import { createScreenPrompts } from './SiTefPrompts'
-import { GOES_ON, getConfigurationMessage, SiTefRefusal, validarRetornoInterativo } from './siTefMessages'
+import { GOES_ON, getConfigurationMessage, validarRetornoInterativo } from './siTefMessages'
 
 const ROUTINE_OPEN = -12
 const CANCELLED = -2
 const MOST_DRAINING_STEPS = 100
-
-/** Whether this run has configured the library: until then it drops a confirmation without a word. */
-let wasConfigured = false
 
 /** A configured client for one operation. Its caller holds the SiTef lock. */
 export async function createSiTefClient(state: AppState, dispatch: AppDispatch): Promise<SiTefClient> {
@@ -45,8 +42,6 @@ export async function createSiTefClient(state: AppState, dispatch: AppDispatch):
 
 /** One conversation with the card library, which lives in the shell. */
 export class SiTefClient {
-  /** Cards of the open sale that went back to the customer when this client cleared away what others had left. */
-  undoneByConfiguration: SiTefCharge[] = []
   #externalCancelRequested = false
 
   constructor(
@@ -69,14 +64,9 @@ export class SiTefClient {
       code = await this.#sendConfiguration()
     }
     if (code !== 0) throw new TefError(getConfigurationMessage(code))
-    wasConfigured = true
     const record = readSaleRecord()
     if (record?.due) await this.confirmSaleRecord()
     else if (record?.abandoned) await this.#undoLeftRecord()
-  }
-
-  async configureOnce(): Promise<void> {
-    if (!wasConfigured) await this.configure()
   }
 
   async #sendConfiguration(): Promise<number> {
@@ -96,19 +86,14 @@ export class SiTefClient {
     await this.#undoLeftRecord()
   }
 
-  /** Answers the return code of the routine that was given up. */
-  async #endRoutine(): Promise<number> {
-    let code = GOES_ON
-    for (let steps = 0; steps < MOST_DRAINING_STEPS && code === GOES_ON; steps += 1) {
-      code = (await takeStep('', '1')).retorno
+  async #endRoutine(): Promise<void> {
+    for (let steps = 0; steps < MOST_DRAINING_STEPS; steps += 1) {
+      if ((await takeStep('', '1')).retorno !== GOES_ON) return
     }
-    return code
   }
 
   async #undoLeftRecord(): Promise<void> {
-    const undone = await this.undoSaleRecord()
-    const wereInSale = await this.dispatch(tellUndoneCharges('ao encerrar uma operação interrompida', undone))
-    if (wereInSale) this.undoneByConfiguration = undone
+    await this.dispatch(tellUndoneCharges('ao encerrar uma operação interrompida', await this.undoSaleRecord()))
   }
 
   /** Runs one function to its end. One that the library finishes at its start answers an empty result. */
@@ -135,24 +120,12 @@ export class SiTefClient {
       })
       const conversation = new SiTefConversation(functionCode, options, this.prompts)
       if (validarRetornoInterativo(Number(code)) === GOES_ON)
-        await this.#continuaFuncaoSiTefInterativo(conversation, cancellation).catch(error => this.#giveUp(error))
+        await this.#continuaFuncaoSiTefInterativo(conversation, cancellation)
       return conversation.result
     } finally {
       stopListening?.()
       this.prompts.end()
     }
-  }
-
-  /**
-   * A question that the operator gave up leaves its function open, and the next configuration would undo the sale's other
-   * cards with it. Ended here, it takes none along.
-   */
-  async #giveUp(error: unknown): Promise<never> {
-    const isLeftOpen = error instanceof TefError && !(error instanceof SiTefRefusal)
-    if (isLeftOpen && (await this.#endRoutine()) === 0) {
-      throw new Error('O TEF concluiu uma operação que tinha sido cancelada.')
-    }
-    throw error
   }
 
   async #continuaFuncaoSiTefInterativo(
@@ -164,16 +137,25 @@ export class SiTefClient {
       const continua = this.#externalCancelRequested ? '1' : cancellation.continua
       const step = await takeStep(continua === '-1' ? '' : answer, continua)
       if (step.retorno === CANCELLED && continua === '-1') {
-        throw new SiTefRefusal('Pagamento PIX cancelado pelo operador.', 'PIX_TRANSACTION_CANCELLED')
+        throw new TefError('Pagamento PIX cancelado pelo operador.', 'PIX_TRANSACTION_CANCELLED')
       }
       const isLast = validarRetornoInterativo(step.retorno) === 0
       if (isLast && cancellation.isPix) return
       cancellation.noteCommand(step.comando === WAIT_COMMAND)
       // A Pix that is being given up asks nothing more; it may still turn out paid, so its values are kept.
       const isSkipped = cancellation.continua === '-1' && step.comando !== 0
-      answer = isSkipped ? '' : await conversation.answer(step)
+      answer = isSkipped ? '' : await conversation.answer(step).catch(error => this.#giveUp(error))
       if (isLast) return
     }
+  }
+
+  /**
+   * A question that was given up leaves its function open, and the next configuration would undo the sale's other cards
+   * with it. Ended here, it takes none along.
+   */
+  async #giveUp(error: unknown): Promise<never> {
+    await this.#endRoutine()
+    throw error
   }
 
   /** Gives the function up at its next step, whatever the library is doing. */

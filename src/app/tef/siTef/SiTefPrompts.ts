@@ -1,6 +1,6 @@
-import { type DialogRequest, dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
-import type { AppDispatch, AppState } from '@/core/store'
-import { type OpenEntry, updateValueGetterReducer, valueGetterShow, watchEntry } from '@/core/valueGetter/valueGetter'
+import { dialogHide, dialogShow } from '@/core/slices/dialogQueue'
+import type { AppDispatch, AppThunk } from '@/core/store'
+import { updateValueGetterReducer, valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import { escapeHtml } from '@/helper/Function/text'
 import { TefError } from '@/tef/TefCardResult'
@@ -21,45 +21,28 @@ export interface SiTefPrompts {
   end(): void
 }
 
-type Opener = (answer: (text: string) => void, cancel: () => void) => OpenEntry
+type Opener = (answer: (text: string) => void, cancel: () => void) => AppThunk
 
-const WATCH_MS = 200
 const TWENTY_DIGITS = '0'.repeat(20)
 
 /** Questions are dialogs and the value entry; messages stand on the veil, which makes way for each question. */
 export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
-  const getState = dispatch((_dispatch, read): (() => AppState) => read)
   let lastMessage: string | null = null
   let abandon: (() => void) | null = null
 
-  function collect(open: Opener): Promise<string> {
+  async function collect(open: Opener): Promise<string> {
     dispatch(setLoading(false))
-    return new Promise((resolve, reject) => {
-      const settle = (finish: () => void) => {
-        clearInterval(watch)
-        abandon = null
-        // What was typed may be a password: it stays in no state that a report could carry.
-        if (!getState().HelperValueGetter.visible) dispatch(updateValueGetterReducer({ value: '' }))
-        if (lastMessage !== null) dispatch(setLoading(true, lastMessage))
-        finish()
-      }
-      const answer = (text: string) => settle(() => resolve(text))
-      const cancel = () => settle(() => reject(new TefError('Cancelado pelo operador.')))
-      const prompt = open(answer, cancel)
-      // Others close dialogs too. A prompt that vanished would keep the TEF busy until a restart.
-      const watch = setInterval(() => prompt.isOpen() || cancel(), WATCH_MS)
-      abandon = () => {
-        prompt.close()
-        answer('')
-      }
-    })
-  }
-
-  function openDialog(request: DialogRequest): OpenEntry {
-    const dialogId = crypto.randomUUID()
-    dispatch(dialogShow({ ...request, dialogId }))
-    const isOpen = () => getState().HelperDialog.dialogs.some(dialog => dialog.dialogId === dialogId)
-    return { isOpen, close: () => dispatch(dialogRemove(dialogId)) }
+    try {
+      return await new Promise((resolve, reject) => {
+        abandon = () => resolve('')
+        dispatch(open(resolve, () => reject(new TefError('Cancelado pelo operador.'))))
+      })
+    } finally {
+      abandon = null
+      // What was typed may be a password: it stays in no state that a report could carry.
+      dispatch(updateValueGetterReducer({ value: '' }))
+      if (lastMessage !== null) dispatch(setLoading(true, lastMessage))
+    }
   }
 
   return {
@@ -72,11 +55,11 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
           onClick: () => answer('0'),
         } as const
         const no = { text: 'Não', color: 'danger', hotkey: 'escape', onClick: () => answer('1') } as const
-        return openDialog({ title: 'Confirmação', text: escapeHtml(text), buttons: onlyConfirm ? [yes] : [yes, no] })
+        return dialogShow({ title: 'Confirmação', text: escapeHtml(text), buttons: onlyConfirm ? [yes] : [yes, no] })
       }),
     collectOptionFunction: (title, options) =>
       collect(answer =>
-        openDialog({
+        dialogShow({
           title,
           text: 'Escolha uma opção:',
           buttons: options.map(({ key, text }) => ({
@@ -87,23 +70,24 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
         }),
       ),
     collectTextFunction: (title, password) =>
-      collect((onConfirm, onCancel) => {
-        const request = { title, mask: TWENTY_DIGITS, password, autoClose: true }
-        dispatch(valueGetterShow({ ...request, onConfirm, onCancel }))
-        return dispatch(watchEntry())
-      }),
+      collect((onConfirm, onCancel) =>
+        valueGetterShow({ title, mask: TWENTY_DIGITS, password, autoClose: true, onConfirm, onCancel }),
+      ),
     collectMoneyFunction: title =>
       collect((answer, onCancel) => {
         const onConfirm = (_value: number, shown: string) => answer(shown)
-        const request = { title, money: true, decimal: 2, autoClose: true }
-        dispatch(valueGetterShow({ ...request, onConfirm, onCancel }))
-        return dispatch(watchEntry())
+        return valueGetterShow({ title, money: true, decimal: 2, autoClose: true, onConfirm, onCancel })
       }),
     messageFunction(text) {
       lastMessage = text
       dispatch(setLoading(true, text))
     },
-    cancelCollectionFunction: () => abandon?.(),
+    cancelCollectionFunction() {
+      if (!abandon) return
+      dispatch(dialogHide())
+      dispatch(valueGetterHide())
+      abandon()
+    },
     end() {
       if (lastMessage !== null) dispatch(setLoading(false))
       lastMessage = null

@@ -40,27 +40,15 @@ function settle(shouldConfirm: TefConfirmationFilter | null): AppThunk<Promise<n
     })
     await client.finalizaFuncaoSiTefInterativo(true, transactionData)
 
-    const record = readSaleRecord()
     let undone = 0
-    let isRecordPending = false
     for (const transaction of pendingTransactions) {
       const confirm = shouldConfirm?.(transaction) === true
-      if (transaction.CupomFiscal === record?.CupomFiscal) isRecordPending = true
-      else {
-        await client.finalizaFuncaoSiTefInterativo(confirm, transaction)
-        if (!confirm) undone += 1
-      }
+      await client.finalizaFuncaoSiTefInterativo(confirm, transaction)
+      if (!confirm) undone += 1
     }
-    // The sale's own record comes last, and also when the library no longer lists it: the power may have gone between
-    // its undo and the sale's hearing of it.
-    if (!record) return undone
-    const confirm = shouldConfirm?.(record) === true
-    if (confirm) {
-      await client.confirmSaleRecord()
-      return undone
-    }
-    const charges = await client.undoSaleRecord()
-    await dispatch(discardSiTefRolledBackPayments('ao abrir o PDV', charges))
-    return undone + Number(isRecordPending || charges.length > 0)
+    const record = readSaleRecord()
+    if (record && shouldConfirm?.(record)) await client.confirmSaleRecord()
+    else await dispatch(discardSiTefRolledBackPayments('ao abrir o PDV', await client.undoSaleRecord()))
+    return undone
   }
 }

@@ -30,13 +30,9 @@ export interface SaleRecord extends FiscalRecord {
 export const SALE_RECORD_KEY = 'sitef_dadosTransacao'
 export const STANDALONE_RECORD_KEY = 'sitef_dadosOperacaoAvulsa'
 
-let lastCoupon = 0
-
-/** A new fiscal record. Two of the same millisecond differ, too. */
 export function createFiscalRecord(): FiscalRecord {
   const now = dateLibrary(trustedNow())
-  lastCoupon = Math.max(lastCoupon + 1, now.valueOf())
-  return { CupomFiscal: String(lastCoupon), DataFiscal: now.format('YYYYMMDD'), HoraFiscal: now.format('HHmmss') }
+  return { CupomFiscal: String(now.valueOf()), DataFiscal: now.format('YYYYMMDD'), HoraFiscal: now.format('HHmmss') }
 }
 
 function readRecord<Stored extends FiscalRecord>(key: string): Stored | null {
@@ -45,8 +41,7 @@ function readRecord<Stored extends FiscalRecord>(key: string): Stored | null {
 }
 
 export function readSaleRecord(): SaleRecord | null {
-  const record = readRecord<SaleRecord>(SALE_RECORD_KEY)
-  return record && { ...record, charges: record.charges?.map(charge => ({ ...charge, tefmodel: 'sitef' })) ?? [] }
+  return readRecord(SALE_RECORD_KEY)
 }
 
 export function lerRegistroOperacaoAvulsa(): FiscalRecord | null {

@@ -33,7 +33,6 @@ export function acquireSiTefLock(): Promise<Release> {
 }
 
 export async function runWithSiTefLock<Result>(task: () => Promise<Result>): Promise<Result> {
-  if (!hasOpenCharges()) takeHeldLock()?.()
   const release = await acquireSiTefLock()
   try {
     return await task()
@@ -66,7 +65,7 @@ export function runWithSiTefSaleLock<Result>(
 }
 
 export function isSiTefLockHeld(): boolean {
-  return heldSiTefLock !== null && hasOpenCharges()
+  return heldSiTefLock !== null
 }
 
 function takeHeldLock(): Release | null {

@@ -58,15 +58,12 @@ const INTERACTIVE: Messages = {
   '-42': 'Reservado.',
 }
 
-/** The library itself ended the function with a code: nothing was charged. */
-export class SiTefRefusal extends TefError {}
-
 export function getConfigurationMessage(code: number): string {
   return CONFIGURATION[code] ?? `Erro desconhecido. Código ${code}`
 }
 
 export function validarRetornoInterativo(code: number): number {
   if (code === 0 || code === GOES_ON) return code
-  if (code > 0) throw new SiTefRefusal(`Negado pelo autorizador. Código ${code}`)
-  throw new SiTefRefusal(INTERACTIVE[code] ?? `Erro desconhecido. Código ${code}`)
+  if (code > 0) throw new TefError(`Negado pelo autorizador. Código ${code}`)
+  throw new TefError(INTERACTIVE[code] ?? `Erro desconhecido. Código ${code}`)
 }

@@ -3,7 +3,6 @@
 import type { AppDispatch, AppState } from '@/core/store'
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import { formatNumber } from '@/helper/Function/numbers'
-import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { canOfferInstallments } from '@/tef/resolvePaymentMethodByCardModality'
 import { describeTefFailure, type TefCardResult, TefError, UnansweredError } from '@/tef/TefCardResult'
 import {
@@ -13,15 +12,11 @@ import {
   type TefCharge,
   type TefReceipts,
 } from '@/tef/TefClient'
-import { isSameCharge } from '@/type/CardCharge'
 import { tellUndoneCharges } from './discardSiTefRolledBackPayments'
 import {
   createFiscalRecord,
-  hasOpenCharges,
-  markSaleRecordAbandoned,
   markSaleRecordDue,
   openSaleRecord,
-  readSaleRecord,
   SALE_RECORD_KEY,
   type SiTefCharge,
   storeRecord,
@@ -29,9 +24,6 @@ import {
 import { createSiTefClient, SiTefClient } from './SiTefClient'
 import { SITEF_FUNCTION, type SiTefOptions } from './SiTefConversation'
 import { runWithSiTefLock, runWithSiTefSaleLock } from './siTefLock'
-
-/** The charge stopped because other cards of the sale were undone; the operator has been told. */
-export const OTHER_CARDS_UNDONE = 'SITEF_OTHER_CARDS_UNDONE'
 
 /** Charges a card or a Pix. The charge stays open until `finalizeSiTefTransaction` confirms or undoes it. */
 export function startSiTefTransaction(
@@ -42,17 +34,17 @@ export function startSiTefTransaction(
   return runWithSiTefSaleLock(async () => {
     const [functionCode, options] = choosePaymentFunction(state, charge)
     const client = await createSiTefClient(state, dispatch)
-    if (client.undoneByConfiguration.length > 0) {
-      throw new TefError('Os outros cartões desta venda foram desfeitos pelo TEF.', OTHER_CARDS_UNDONE)
-    }
     const record = await openSaleRecord()
     const result = await client
       .iniciaFuncaoSiTefInterativo(functionCode, charge.value, { ...options, transactionData: record })
-      .catch(error => cleanUpAfter(error, client, dispatch))
+      .catch(async error => {
+        if (!(error instanceof TefError)) await undoUnheardCharge(client, dispatch)
+        throw error
+      })
     if (result.card_nsu || charge.method.type === 'pix') {
       const charges = [...record.charges, { tefmodel: 'sitef', card_nsu: result.card_nsu, value: charge.value }]
       await storeRecord(SALE_RECORD_KEY, { ...record, charges })
-    } else await undoSaleRecord(client, dispatch)
+    } else await undoUnheardCharge(client, dispatch)
     return result
   }, 'begin')
 }
@@ -72,23 +64,9 @@ function choosePaymentFunction(
   throw new TefError('Método de pagamento não suportado.')
 }
 
-/**
- * Undoes what a failed function may have left: an approval that nobody heard of. After a plain refusal (`TefError`)
- * there is none, and the sale's other cards, which would be undone with it, are left alone.
- */
-async function cleanUpAfter(error: unknown, client: SiTefClient, dispatch: AppDispatch): Promise<never> {
-  if (!(error instanceof TefError) || !hasOpenCharges()) await undoSaleRecord(client, dispatch)
-  throw error
-}
-
-/** What a failed function left under the sale's record must not be confirmed with the sale; the other cards go too. */
-async function undoSaleRecord(client: SiTefClient, dispatch: AppDispatch): Promise<void> {
-  try {
-    await markSaleRecordAbandoned()
-    await dispatch(tellUndoneCharges('após uma falha do TEF', await client.undoSaleRecord()))
-  } catch (error) {
-    reportCaughtError('high', 'tef', 'Transação do TEF que falhou não pôde ser desfeita', error)
-  }
+/** An approval that the sale never heard of must not be confirmed with it; its other cards are undone, too. */
+async function undoUnheardCharge(client: SiTefClient, dispatch: AppDispatch): Promise<void> {
+  await dispatch(tellUndoneCharges('após uma falha do TEF', await client.undoSaleRecord()))
 }
 
 /**
@@ -102,7 +80,6 @@ export function cancelSiTefTransaction(
 ): Promise<TefReceipts> {
   return runWithSiTefSaleLock(async () => {
     const client = await createSiTefClient(state, dispatch)
-    if (client.undoneByConfiguration.some(charge => isSameCharge(charge, payment))) return {}
     const result = await client
       .iniciaFuncaoSiTefInterativo(SITEF_FUNCTION.reversal, '', {
         transactionData: await openSaleRecord(),
@@ -111,15 +88,10 @@ export function cancelSiTefTransaction(
         data: onlyNumbers(payment.card_receipt_date),
         documento: payment.card_nsu ?? '',
       })
-      .catch(error => cleanUpAfter(error, client, dispatch))
       .catch(error => {
         throw error instanceof TefError ? error : new UnansweredError(describeTefFailure(error))
       })
-    await markSaleRecordDue()
-    // Due, it is confirmed with the next configuration at the latest: the card goes back either way.
-    await client
-      .confirmSaleRecord()
-      .catch(error => reportCaughtError('high', 'tef', 'Confirmação do estorno adiada: o TEF não respondeu', error))
+    await client.confirmSaleRecord()
     return result
   }, 'keep')
 }
@@ -132,20 +104,9 @@ export async function finalizeSiTefTransaction(
 ): Promise<SiTefCharge[]> {
   // Before the library is asked: whatever fails from here on, these charges are never undone.
   if (confirm) await markSaleRecordDue()
-  return runWithSiTefSaleLock(async () => {
-    const record = readSaleRecord()
-    if (!record) return []
+  return runWithSiTefSaleLock(() => {
     const client = new SiTefClient(state, dispatch)
-    try {
-      await client.configureOnce()
-      if (confirm || record.due) await client.confirmSaleRecord()
-      else await client.undoSaleRecord()
-    } catch (error) {
-      // Otherwise the next sale's card would join the record, and confirm these charges with its own.
-      if (!confirm) await markSaleRecordAbandoned()
-      throw error
-    }
-    return record.due && !confirm ? [] : record.charges
+    return confirm ? client.confirmSaleRecord() : client.undoSaleRecord()
   }, 'end')
 }
 

@@ -107,7 +107,6 @@ function undoOpenCards(): AppThunk<Promise<void>> {
       dispatch(markPayments(isAmong(undone), 'requested'))
       return
     }
-    // Noted as given up, they are undone before the next card at the latest.
     dispatch(markPayments(isAmong(held), 'requested'))
     reportError('high', 'tef', `Estorno do cartão não concluído ao cancelar a venda: ${undoing.message}`)
     dispatch(showUnreversedCard())
