@@ -1,8 +1,6 @@
 /** Whoever stood at a station that guests use has gone: what he left open is closed for the next one. */
 
 import { useEffect } from 'react'
-import { updateAskPermissionReducer } from '@/core/permission/askPermission'
-import { dialogHide } from '@/core/slices/dialogQueue'
 import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
@@ -100,9 +98,8 @@ function abandonSale(): AppThunk<Promise<void>> {
         balanceRemoved: saleStatus === is.STATUS_SECURITY_BALANCE_REMOVED,
       })
     }
+    // A CPF that is half typed would go to the next guest.
     dispatch(valueGetterHide())
-    dispatch(updateAskPermissionReducer({ visible: false }))
-    for (const _dialog of getState().HelperDialog.dialogs) dispatch(dialogHide())
     await dispatch(resetSaleState())
   }
 }

@@ -20,9 +20,9 @@ export function useGuestScanner() {
       hasDialogWithButtons(state) ||
       state.HelperAskPermission.visible ||
       state.HelperValueGetter.visible
-    const code = hear(event, !isCovered && saleStatus === STATUS_WAITING_PRODUCT)
-    if (isCovered || event.key !== 'Enter') return false
+    if (isCovered) return false
+    const code = saleStatus === STATUS_WAITING_PRODUCT && hear(event.key)
     if (code) dispatch(enterCode(code, { entrySource: 'scanner', readAt: getKeyWallTime(event) }))
-    return true
+    return event.key === 'Enter'
   })
 }
