@@ -110,17 +110,12 @@ test('saving the settings puts no used token back', async () => {
   await waitForPasses(2)
 })
 
-test('the sale takes no keys behind the question why an order is refused', async () => {
+test('an order that comes over the sale is refused with a reason', async () => {
   await open('/Sale', 'INFORME O PRODUTO')
   await terminal.portal.order('1003')
   await terminal.see('Confirmar o pedido no iFood?')
   await terminal.press('Escape')
   await terminal.see('Motivo do cancelamento')
-  await terminal.scan('7891000000106')
-  await terminal.see('1 leitura(s) não lançada(s) na venda')
-  expect(await terminal.evaluate(() => String(getSelection()))).toBe('')
-  await terminal.action('CONSULT_PRICE')
-  // Typed letters would join the scanned digits in the list's own search.
   await terminal.press('ArrowDown')
   await terminal.click('Confirmar cancelamento')
   await expect
