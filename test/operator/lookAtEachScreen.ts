@@ -11,6 +11,7 @@ const EXEMPTIONS: readonly Exemption[] = [
     kinds: ['covered', 'pale text'],
     why: 'the last row scrolls clear of the order on top of it',
   },
+  { where: '.PriceCheckerLayout .band', kinds: ['no edge'], why: "a sign in the band's corner" },
   { where: '.CatalogOrderDialog .close', kinds: ['no edge'], why: "a sign in the dialog's corner" },
   { where: '.CollectorEntry .open', kinds: ['covered'], why: 'the sign of its menu stands in its corner' },
   { where: '.CollectorEntry .btn', kinds: ['no edge'], why: 'a sign on a card that has edges' },

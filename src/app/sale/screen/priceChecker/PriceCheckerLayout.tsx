@@ -56,10 +56,9 @@ function useIdleReset() {
   const activity = useAppState(
     ({ SceneSale: sale }) => `${sale.saleStatus} ${sale.showingAdminMenu} ${sale.interactiveHumanIn}`,
   )
-  const product = useAppState(state => state.SceneSale.product)
   // biome-ignore lint/correctness/useExhaustiveDependencies: each change starts the time anew
   useEffect(() => {
     const timer = window.setTimeout(() => dispatch(resetSaleState()), IDLE_MS)
     return () => window.clearTimeout(timer)
-  }, [dispatch, activity, product])
+  }, [dispatch, activity])
 }
