@@ -4,7 +4,6 @@ import type { CatalogCategory } from './loadCatalogCategories'
 
 /** Only the top of the list counts as what the guest is looking at. */
 const READING_ZONE = '0px 0px -70% 0px'
-const HAND_SCROLLS = ['wheel', 'touchmove', 'pointerdown']
 
 interface RailProps {
   categories: readonly CatalogCategory[]
@@ -14,8 +13,6 @@ interface RailProps {
 /** The categories beside the list; the marked one follows the list as it scrolls. */
 export function CatalogCategoryRail({ categories, list }: RailProps) {
   const [activeId, setActiveId] = useState<string>()
-  /** A touched category stays marked until a hand scrolls: the last one never reaches the top. */
-  const isTouched = useRef(false)
   const rail = useRef<HTMLElement>(null)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: other categories have other headings
@@ -25,30 +22,17 @@ export function CatalogCategoryRail({ categories, list }: RailProps) {
     const headings = [...root.querySelectorAll('h2')]
     // Each report tells only what changed.
     const inZone = new Set<Element>()
-    const mark = () => {
-      const topmost = headings.find(heading => inZone.has(heading))
-      if (topmost && !isTouched.current) setActiveId(topmost.dataset.category)
-    }
     const observer = new IntersectionObserver(
       reports => {
         for (const { target, isIntersecting } of reports) inZone[isIntersecting ? 'add' : 'delete'](target)
-        mark()
+        const topmost = headings.find(heading => inZone.has(heading))
+        if (topmost) setActiveId(topmost.dataset.category)
       },
       // A heading that only touches the list's edge has left it.
       { root, rootMargin: READING_ZONE, threshold: 0.01 },
     )
-    const follow = ({ type, target }: Event) => {
-      // A press scrolls only on the list's own scroll bar.
-      if (type === 'pointerdown' && target !== root) return
-      isTouched.current = false
-      mark()
-    }
     for (const heading of headings) observer.observe(heading)
-    for (const type of HAND_SCROLLS) root.addEventListener(type, follow, { passive: true })
-    return () => {
-      observer.disconnect()
-      for (const type of HAND_SCROLLS) root.removeEventListener(type, follow)
-    }
+    return () => observer.disconnect()
   }, [list, categories])
 
   const active = categories.find(({ idcategory }) => idcategory === activeId) ?? categories[0]
@@ -58,7 +42,6 @@ export function CatalogCategoryRail({ categories, list }: RailProps) {
   }, [active])
 
   const open = (idcategory: string, index: number) => {
-    isTouched.current = true
     setActiveId(idcategory)
     // The heading is pinned while its products scroll: its section knows where it begins.
     const section = list.current?.querySelectorAll('section')[index]
