@@ -35,7 +35,6 @@ export function SelectionGrid() {
 function Categories() {
   const categories = useAppState(state => state.SceneSale.categoryList)
   const hasIcons = useAppState(state => state.HelperSettings.general.showCategoryIcon)
-  if (categories.length === 0) return <Hint text="Passe o produto no leitor ou digite o código ou o nome" />
   return (
     <Tiles items={categories} topic="categories">
       {category => <CategoryTile key={category.idcategory} category={category} hasIcon={hasIcons} />}
@@ -66,12 +65,6 @@ function CategoryProducts({ category }: { category: CategoryRecord }) {
 
 function FoundProducts() {
   const products = useAppState(state => state.SceneSale.searchProductResult)
-  // A consultation that a supervisor released is searched with Enter only.
-  const isReleased = useAppState(
-    ({ SceneSale: { saleStatus, priceConsultReleasedBy } }) =>
-      isPriceConsultStatus(saleStatus) && priceConsultReleasedBy !== null,
-  )
-  if (products.length === 0 && !isReleased) return <Hint text="Nenhum produto foi encontrado na busca" />
   return <ProductTiles products={products} topic={products} />
 }
 
@@ -115,8 +108,4 @@ function usePizzaPrices(): PizzaStartingPrices | null {
   )
   const prices = usePizzaStartingPrices()
   return areShown ? prices : null
-}
-
-function Hint({ text }: { text: string }) {
-  return <p className="hint">{text}</p>
 }
