@@ -1,10 +1,9 @@
 import { formatPizzaFlavorLines } from '@/order/rules/formatPizzaFlavorLines'
-import { describeComplements } from '@/sale/screen/summary/describeComplements'
 import type { SaleProduct } from '@/type/SaleProduct'
 
-/** What the guest asked for besides the product: the flavours of a pizza, the complements, the note. */
+/** What the guest asked for besides the product: the flavours of a pizza, the note. */
 export function PreSaleLineMakings({ line }: { line: SaleProduct }) {
-  const makings = [...formatPizzaFlavorLines(line.pizzasnapshot), ...describeComplements(line.complements)].join('\n')
+  const makings = formatPizzaFlavorLines(line.pizzasnapshot).join('\n')
   return (
     <>
       {makings && <span className="makings">{makings}</span>}
