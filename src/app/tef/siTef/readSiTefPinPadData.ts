@@ -9,9 +9,6 @@ import { runWithSiTefSaleLock } from './siTefLock'
 
 export type PinPadField = keyof typeof READINGS
 
-/** The code of a reading that its caller gave up. */
-export const READING_CANCELLED = 'PINPAD_READING_CANCELLED'
-
 const READINGS = {
   cpf: {
     request: { code: '7', minLength: 11, maxLength: 14, timeout: 30 },
@@ -33,7 +30,7 @@ export function readSiTefPinPadData(state: AppState, dispatch: AppDispatch, fiel
   const client = new SiTefClient(state, dispatch, createSilentPrompts(unexpected))
   let isCancelled = false
   const stopIfCancelled = () => {
-    if (isCancelled) throw new TefError(cancelled, READING_CANCELLED)
+    if (isCancelled) throw new TefError(cancelled)
   }
 
   const promise = runWithSiTefSaleLock(async () => {
@@ -47,9 +44,6 @@ export function readSiTefPinPadData(state: AppState, dispatch: AppDispatch, fiel
       const { pinpadData = '' } = await client.iniciaFuncaoSiTefInterativo(SITEF_FUNCTION.pinPad, '', options)
       if (!new RegExp(`^\\d{${request.minLength},${request.maxLength}}$`).test(pinpadData)) throw new TefError(empty)
       return pinpadData
-    } catch (error) {
-      stopIfCancelled()
-      throw error
     } finally {
       await client
         .finalizaFuncaoSiTefInterativo(true, transactionData)

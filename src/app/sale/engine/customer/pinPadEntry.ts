@@ -4,8 +4,6 @@ import { confirmCovenantPin } from '@/payment/entry/covenantPayment'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { readTefPinPadCpf, readTefPinPadPin } from '@/tef/readPinPad'
-import { READING_CANCELLED } from '@/tef/siTef/readSiTefPinPadData'
-import { TefError } from '@/tef/TefCardResult'
 import type { TefPinPadReading } from '@/tef/tefOperation'
 import { STATUS_WAITING_COVENANT_PIN, STATUS_WAITING_CUSTOMER_CPFCNPJ } from '@/type/sale'
 // biome-ignore lint/suspicious/noImportCycles: keyboard and PIN pad answer one question, and each ends the other
@@ -50,23 +48,13 @@ function request(question: Question): AppThunk<TefPinPadReading | null> {
 
 function awaitAnswer(question: Question, reading: TefPinPadReading): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const digits = await readDigits(reading)
+    // A failed reading is no answer: the operator types the number.
+    const digits = await reading.promise.catch(() => '')
     const pending = getPending(getState)
     // The sale has left the question, or another one asks.
     if (pending[question] !== reading) return
     pending[question] = null
     if (digits) await dispatch(QUESTIONS[question].confirm(digits, dispatch(watchEntry()).close))
-  }
-}
-
-/** A failed reading is no answer: the operator types the number. */
-async function readDigits(reading: TefPinPadReading): Promise<string> {
-  try {
-    return await reading.promise
-  } catch (error) {
-    const isGivenUp = error instanceof TefError && error.code === READING_CANCELLED
-    if (!isGivenUp) console.error('Falha na leitura do PinPad:', error)
-    return ''
   }
 }
 
