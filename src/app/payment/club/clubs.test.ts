@@ -470,9 +470,9 @@ test('Verantis: a sale that could not be stored keeps its benefit for the next t
   vi.spyOn(db.documentpayment, 'bulkAdd').mockRejectedValueOnce(new Error('sem espaço'))
   await pay()
   expect(await readRecord()).toMatchObject({ state: 'abandoned' })
-  await dispatch(synchronizeVerantisCancellation())
   await dispatch(finalizeSale())
   expect(await readRecord()).toMatchObject({ state: 'linked' })
+  await dispatch(synchronizeVerantisCancellation())
   expect(await portal.calls('/synchronize/verantis')).toEqual([])
 })
 

@@ -1,7 +1,6 @@
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
-import { readSavedSale } from '@/sale/state/savedSale'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import { logLines, type SynchronizationStep, startStep } from '@/sync/runStep'
@@ -26,12 +25,10 @@ const isWaitingCancellation = ({ synchronization, state, operation, portalTransa
 /** Gives back the club's benefits of sales that were abandoned after their validation. */
 function uploadCancellations(full: boolean): AppThunk<Promise<void>> {
   return async () => {
-    // A sale that could not be stored keeps its benefit, and the next try may store it with that.
-    const openBenefit = readSavedSale()?.verantisTransaction?.idverantistransaction
     const waiting = await db.verantistransaction
       .where('synchronization')
       .equals(SYNCHRONIZATION_WAITING)
-      .filter(record => isWaitingCancellation(record) && record.idverantistransaction !== openBenefit)
+      .filter(isWaitingCancellation)
       .sortBy('updated')
     const sent = waiting.slice(0, batchSize(full))
     if (sent.length === 0) return
