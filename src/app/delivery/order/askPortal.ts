@@ -5,14 +5,12 @@ import { type PortalFields, server } from '@/sync/client/PortalClient'
 import { isPortalMessage } from '@/sync/client/portalRefusal'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 
-const TIMEOUT_MS = 30_000
-
 /**
  * One attempt of a Portal call about an order; answers its body. An identical call that is still in flight is no answer
  * and fails with the given text.
  */
 export async function askPortal(path: string, fields: PortalFields, noAnswerText?: string): Promise<unknown> {
-  return requireAnswer(await server.post(path, fields, { redundance: false, timeout: TIMEOUT_MS }), noAnswerText).data
+  return requireAnswer(await server.post(path, fields, { redundance: false }), noAnswerText).data
 }
 
 /** The same for a call that the operator waits for: it fails in the Portal's words, or else with the given text. */
