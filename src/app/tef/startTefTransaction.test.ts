@@ -15,7 +15,7 @@ import { finalizeSiTefPendingTransactions } from './siTef/finalizeSiTefPendingTr
 import { markSaleRecordDue, readSaleRecord } from './siTef/fiscalRecords'
 import { acquireSiTefLock, isSiTefLockHeld, runWithSiTefSaleLock } from './siTef/siTefLock'
 import { startTefTransaction } from './startTefTransaction'
-import { getTefPending } from './tefPending'
+import { getTefPending, getUnregisteredCharges } from './tefPending'
 
 const CREDIT: PaymentMethodRecord = { idpaymentmethod: 'credito', active: 1, name: 'Crédito', type: 'credit-card' }
 
@@ -220,17 +220,19 @@ describe('SiTef', () => {
   test.for([
     { name: 'a card whose reversal is refused', type: 'credit-card', result: {} },
     { name: 'a Pix without NSU', type: 'pix', result: { card_nsu: '' } },
-  ])('$name leaves the sale and is not confirmed with the next card', async ({ type, result }) => {
+  ])('$name leaves the sale, and is kept for the operator to settle', async ({ type, result }) => {
     const { card, charge, pay, fill, finalize, dispatch, sale, states } = await openCounter('sitef')
     card.play({ result })
     await fill({ paymentList: [makePayment({ ...(await charge(30, { type })), type, value: 30 })] })
     card.play({ operation: 'reverse', message: 'Negado' })
     dispatch(cancelPayment(0))
-    await expect.poll(getTefPending).toBeNull()
-    expect(sale()).toMatchObject({ paymentList: [], interactiveError: '' })
+    await expect.poll(() => sale().paymentList).toEqual([])
     await pay(100)
     await finalize(true)
-    expect(states()).toEqual(['undone', 'confirmed'])
+    expect([states(), getUnregisteredCharges()]).toMatchObject([
+      ['confirmed', 'confirmed'],
+      [{ paymentData: { paymentValue: 30 } }],
+    ])
   })
 
   test('a due record is confirmed before the next sale charges, and never undone', async () => {

@@ -18,7 +18,6 @@ import { noteUnregisteredCharge } from '@/tef/tefPending'
 import type { SalePayment } from '@/type/SalePayment'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
-import { undoChargeLeftOpen } from './undoChargeLeftOpen'
 
 /** Takes one payment back, once somebody who may has agreed. */
 export function cancelPayment(index: number): AppThunk {
@@ -60,11 +59,10 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     // The sale has noted on it meanwhile how far its reversal got.
     await dispatch(removePayment(getState().SceneSale.paymentList[index] ?? payment))
     if (payment.drawer_opened) void dispatch(openCashDrawer())
-    const result = (await dispatch(undoChargeLeftOpen(payment))) ?? reversal
-    if (result.outcome !== 'reversed') {
+    if (reversal.outcome !== 'reversed') {
       const charge = { ...payment, tefmodel: payment.tefmodel ?? undefined }
       noteUnregisteredCharge({ result: charge, paymentData: { paymentValue: payment.value } })
-      dispatch(showUnreversedPayment(payment, result.message))
+      dispatch(showUnreversedPayment(payment, reversal.message))
     }
 
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
