@@ -5,11 +5,9 @@ import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { readAhead } from '@/payment/finalize/readAhead'
 import { applyMethodPromotions, leavePaymentMethod } from '@/sale/engine/promotion/methodPromotions'
 import { isSaleOver } from '@/sale/engine/state/runSaleCommand'
-import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { computePaymentMethodAdjustment } from '@/sale/totals/paymentMethodAdjustment'
 import {
-  OPERATION_BUDGET,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
   STATUS_SHOWING_PROMOTION_SUMARY,
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
@@ -33,9 +31,6 @@ export function selectPaymentMethod(index: number | null = null): AppThunk<Promi
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const chosenIndex = sale.selectedPaymentMethodIndex
     const method = sale.paymentMethodList[chosenIndex ?? -1]
-    if (sale.operation === OPERATION_BUDGET && !isPaidOperation(settings, sale)) {
-      return refuse('Orçamento não recebe pagamentos.')
-    }
     // A billed budget may be paid already, and so is a sale whose finalization failed.
     if (sale.totalRemaining <= 0) {
       await dispatch(finalizeSale())

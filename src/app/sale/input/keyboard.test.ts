@@ -320,10 +320,3 @@ test.each([
   await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
   expect(sale()).toMatchObject({ productList: [{}], preSaleType: null, ...kind })
 })
-
-test('no budget joins goods that come back', async () => {
-  const { dispatch, fill, sale } = await openKeyboard({ settings: { budget: { active: true } } })
-  await fill({ productList: [makeLine()], operation: is.OPERATION_SALE_RETURN })
-  await dispatch(handleSaleKeyPress({ keyAction: 'BILL_BUDGET' }))
-  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
-})

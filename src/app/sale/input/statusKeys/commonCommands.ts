@@ -45,14 +45,11 @@ export const SEND_TO_PRODUCTION_RULE: KeyRule = {
   act: () => askToReprintDocument(STATUS_SEARCHING_DOCUMENT_KITCHEN),
 }
 
-/** A budget's lines join those of the sale: never an order of its own kind, nor goods that come back. */
+/** A budget's lines join those of the sale, but never an order of its own kind. */
 export const BILL_BUDGET_RULE: KeyRule = {
   key: 'BILL_BUDGET',
   when: ({ sale, settings }) =>
-    settings.budget.active &&
-    sale.preSaleType !== PRESALETYPE_DELIVERY &&
-    sale.operation !== OPERATION_SALE_RETURN &&
-    sale.serviceOrder === null,
+    settings.budget.active && sale.preSaleType !== PRESALETYPE_DELIVERY && sale.serviceOrder === null,
   act: searchBudgetToBill,
 }
 
