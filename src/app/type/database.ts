@@ -419,12 +419,6 @@ export interface DocumentProductRecord extends TaxFields, TaxTotals {
   prorated_paymentmethod_surcharge?: number
   /** Of a budget only: whether its part of the sale's surcharge leaves with the line. */
   prorated_surcharge_percent?: boolean
-  /** Of a budget only: how its price goes with its quantity. */
-  is_wholesale?: boolean
-  wholesale_price?: number | null
-  wholesale_quantity?: number | null
-  price_before_wholesale?: number | null
-  price_before_manual_edit?: number | null
   iddocumentproduct: string
   created: Date
   iddocument: string

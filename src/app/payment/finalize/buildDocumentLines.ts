@@ -148,11 +148,6 @@ function buildLine(context: LineContext, line: SaleProduct, sequential: number) 
     ...(document.operation === 'budget' && {
       prorated_paymentmethod_discount: line.prorated_paymentmethod_discount,
       prorated_surcharge_percent: line.prorated_surcharge_percent,
-      is_wholesale: line.is_wholesale,
-      wholesale_price: line.wholesale_price,
-      wholesale_quantity: line.wholesale_quantity,
-      price_before_wholesale: line.price_before_wholesale,
-      price_before_manual_edit: line.price_before_manual_edit,
     }),
     ...(line.id_service_order_item && { id_service_order_item: line.id_service_order_item }),
     ...(Number(line.sequential_origin) > 0 && { sequential_origin: Number(line.sequential_origin) }),

@@ -5,7 +5,6 @@ import { db } from '@/helper/Database/database'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
-import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
@@ -214,54 +213,6 @@ test('a quotation that is credited to nobody earns the commission of the seller 
   await fill({ userSeller: { iduser: 'bia', name: 'Bia Ramos' } })
   await dispatch(billBudget(BUDGET))
   expect(sale().productList).toMatchObject([{ iduserseller: 'bia', userseller_name: 'Bia Ramos' }])
-})
-
-test.each([
-  {
-    name: 'the wholesale price',
-    line: { price: 36, quantity: 12, is_wholesale: true, price_before_wholesale: 40 },
-    quantity: 5,
-    totals: [432, 200],
-  },
-  { name: 'the price of fewer', line: { price: 40, quantity: 8 }, quantity: 12, totals: [320, 432] },
-  {
-    name: 'a typed price',
-    line: { price: 50, quantity: 8, price_before_manual_edit: 40 },
-    quantity: 12,
-    totals: [400, 600],
-  },
-  { name: 'a price list as low as wholesale', line: { price: 36, quantity: 5 }, quantity: 4, totals: [180, 144] },
-  {
-    name: 'a promotion',
-    line: { price: 40, quantity: 8, unit_promotion: 5, total_promotion: 40 },
-    quantity: 12,
-    totals: [280, 392],
-  },
-])('bags quoted at $name cost $totals, the second once they are $quantity', async ({ line, quantity, totals }) => {
-  const wholesale = { wholesale_price: 36, wholesale_quantity: 10 }
-  const stored = {
-    iddocumentproduct: '1',
-    iddocument: 'budget',
-    sequential: 1,
-    idproduct: 'bag',
-    ...wholesale,
-    ...line,
-  }
-  const { dispatch, sale, fill } = await openTestSale({
-    records: {
-      document: [BUDGET],
-      documentproduct: [{ ...stored, product_name: 'Cimento' }],
-      product: [
-        // Dearer by now.
-        { idproduct: 'bag', name: 'Cimento', active: 1, price: 45, wholesale_price: 41, wholesale_quantity: 10 },
-      ],
-    },
-  })
-  await dispatch(billBudget(BUDGET))
-  const quoted = sale().totalFinal
-  await fill({ productList: sale().productList.map(bag => ({ ...bag, quantity })) })
-  await dispatch(applyWholesalePrices())
-  expect([quoted, sale().totalFinal]).toEqual(totals)
 })
 
 test('three weights of a quotation are all of it, in whatever order they are added up', async () => {
