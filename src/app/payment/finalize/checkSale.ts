@@ -8,7 +8,7 @@ import { applyDocumentDiscount } from '@/payment/pricing/applyDocumentDiscount'
 import { sumKeptDiscounts } from '@/payment/pricing/keptDiscounts'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { toCents } from '@/sale/totals/splitCents'
-import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
+import { isTefPayment } from '@/tef/tefPayments'
 import type { PaymentMethodRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
@@ -64,9 +64,6 @@ export function validateSaleForFinalization(sale: SceneSaleState, settings: Help
   if (operation === OPERATION_SALE || (operation === OPERATION_BUDGET && sale.serviceOrder)) {
     if (!sale.paymentList.length) throw new Error('Deve haver ao menos 1 pagamento.')
     if (sale.totalRemaining > 0) throw new Error('Ainda existe valor restante a ser pago.')
-    // A cancellation that stopped halfway leaves its reversed cards in the sale.
-    const reversed = sale.paymentList.find(isTefReversed)
-    if (reversed) throw new Error(`O pagamento em ${reversed.name} já foi estornado. Cancele-o e cobre de novo.`)
   }
   if (isReturnWithNfe(sale, settings) && !normalizeAlphanumeric(sale.customerCpfCnpj ?? '')) {
     throw new Error('A NF-e de devolução exige o CPF/CNPJ do cliente. Informe o cliente antes de finalizar.')
@@ -92,7 +89,6 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
     const { operation, paymentList, totalFinal } = getState().SceneSale
     const paid = sumBy(paymentList, payment => toCents(payment.value))
     let excess = operation === OPERATION_SALE_RETURN ? 0 : paid - toCents(totalFinal)
-    if (excess < 0) dispatch(updateSaleReducer({ paymentList: takeFromChange(paymentList, -excess) }))
     if (excess <= 0) return
 
     const methods = await db.paymentmethod.bulkGet(paymentList.map(payment => payment.idpaymentmethod))
@@ -117,19 +113,4 @@ export function moveExcessToChange(): AppThunk<Promise<void>> {
     }
     dispatch(updateSaleReducer({ paymentList: left }))
   }
-}
-
-/** The total rose, or another payment went, after these were entered: what was to be change pays for it, last one first. */
-function takeFromChange(paymentList: readonly SalePayment[], shortfall: number): SalePayment[] {
-  let missing = shortfall
-  const raised = paymentList.toReversed().map(payment => {
-    const moved = Math.min(missing, toCents(payment.change))
-    missing -= moved
-    return {
-      ...payment,
-      value: (toCents(payment.value) + moved) / 100,
-      change: (toCents(payment.change) - moved) / 100,
-    }
-  })
-  return raised.toReversed()
 }

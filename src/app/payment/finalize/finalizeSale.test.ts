@@ -29,7 +29,6 @@ import type { Portal } from '../../../../standins/portal'
 import { finalizeSale } from './finalizeSale'
 import { finishSaleEarly, nextFinalizeStatusEvent } from './postSale'
 import { readAhead } from './readAhead'
-import { withdrawFromPortal } from './withdrawFromPortal'
 
 const STORE: SettingsPatch = {
   store: { stateCode: '35', cnpj: '11.222.333/0001-81' },
@@ -221,11 +220,6 @@ const REFUSALS = [
     message: 'Ainda existe valor restante a ser pago.',
   },
   {
-    name: 'a card that was given back',
-    sale: { paymentList: [makePayment({ name: 'Crédito', tef_reversal: 'done' })] },
-    message: 'O pagamento em Crédito já foi estornado.',
-  },
-  {
     name: 'a product without a name',
     sale: { productList: [makeLine({ product_name: ' - ' })] },
     message: 'Há um produto sem nome válido',
@@ -343,19 +337,6 @@ test('a receipt by e-mail is of the sale just paid, not of a coupon printed agai
   await expect.poll(() => sale().productList).toEqual([])
 })
 
-test('a document given up here is told where the Portal has it and cannot cancel it', async () => {
-  const { dispatch, portal } = await openPaidSale({ settings: { fiscal: { active: true } } })
-  await portal.script({ path: '/fiscal/cancel', status: 404 })
-  await dispatch(withdrawFromPortal('unknown'))
-  await portal.script({ path: '/fiscal/cancel', status: 409, times: Number.POSITIVE_INFINITY })
-  await dispatch(withdrawFromPortal('kept'))
-  const readReports = async () =>
-    (await portal.calls('/logerror')).map(
-      ({ fields }) => /Documento (\S+) descartado/.exec(String(fields.errortext))?.[1],
-    )
-  await expect.poll(readReports).toEqual(['kept'])
-})
-
 test('a voucher for bottles that was used in part leaves a receipt for the rest', async () => {
   const { dispatch, fill, sale } = await openPaidSale({ settings: { printer: { active: true, model: 'screen' } } })
   const bottles = { idproduct: 'bottle', price: 1, quantity: 3, used: 1 }
@@ -368,14 +349,6 @@ test('a voucher for bottles that was used in part leaves a receipt for the rest'
   })
   await dispatch(finalizeSale())
   await expect.poll(() => sale().printerScreenContent).toMatch(/Garrafa.*Quantidade: 2.*\*00000123\*/s)
-})
-
-test('what the tax office authorized too late for a sale without a number of its own is cancelled there', async () => {
-  const { dispatch, portal } = await openPaidSale({ settings: { fiscal: { documentSeries65: null } } })
-  await portal.script({ path: '/fiscal/transmit', lose: true })
-  expect(await dispatch(finalizeSale())).toBe(false)
-  expect(await db.document.count()).toBe(0)
-  await expect.poll(() => readFiscalStates(portal)).toEqual([[1, 'cancelled']])
 })
 
 const readFiscalStates = async (portal: Portal) =>
@@ -405,7 +378,7 @@ test.each([
 })
 
 test('a sale that fails after it was stored leaves nothing behind, and may be changed', async () => {
-  const { dispatch, fill, portal } = await openPaidSale()
+  const { dispatch, fill } = await openPaidSale()
   const billed = { iddocument: 'budget', created: new Date(), operation: 'budget', document_number: 3 }
   await db.table('document').add({ ...billed, status: 'active' })
   await fill({ budgetOringinId: 'budget' })
@@ -414,15 +387,10 @@ test('a sale that fails after it was stored leaves nothing behind, and may be ch
     .mockRejectedValueOnce(new Error('sem espaço'))
   expect(await dispatch(finalizeSale())).toBe(false)
   expect(await db.document.toArray()).toMatchObject([{ operation: 'budget', status: 'active' }])
-  await expect.poll(() => readFiscalStates(portal)).toEqual([[1, 'cancelled']])
 
   await fill({ productList: [makeLine({ quantity: 2 })], paymentList: [makePayment({ value: 20 })] })
   expect(await dispatch(finalizeSale())).toBe(true)
   expect(await db.document.where({ operation: 'sale' }).toArray()).toMatchObject([{ total_document: 20 }])
-  expect(await readFiscalStates(portal)).toEqual([
-    [1, 'cancelled'],
-    [2, 'authorized'],
-  ])
 })
 
 const OPEN_CASHIER = { idcashiercontrol: 'shift', opened: new Date(), created: new Date(), iduser: 'ana' }

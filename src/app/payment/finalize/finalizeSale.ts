@@ -186,7 +186,7 @@ function giveUp(error: unknown, toStore: SaleToStore | undefined): AppThunk<Prom
 function showFinalizationFailure(failure: Error): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale } = getState()
-    await dispatch(takeBackDocument(sale)).catch(error => console.error('Documento sem número não excluído:', error))
+    await takeBackDocument(sale).catch(error => console.error('Documento sem número não excluído:', error))
     await abandonVerantisTransaction(sale.verantisTransaction)
     dispatch(updateSaleReducer({ finalizeFailed: true }))
     if (!isSaleScene()) return

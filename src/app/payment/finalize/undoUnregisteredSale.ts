@@ -21,7 +21,7 @@ export function undoUnregisteredSale(failure: UnnumberedDocumentError): AppThunk
     const operation = failure.document.operation === 'sale' ? OPERATION_SALE : OPERATION_SALE_RETURN
     queueSaleEndEvent(sale, operation, null)
     // Before the payments: a start after a power cut finishes what is stored, and these are no longer sure.
-    await dispatch(takeBackDocument(sale))
+    await takeBackDocument(sale)
     await dispatch(undoSalePayments())
     if (isSaleScene()) dispatch(showUnregisteredSale(operation, failure.message))
     await dispatch(resetSaleState({ releaseServiceOrderReservation: true }))

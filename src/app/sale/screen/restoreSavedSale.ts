@@ -94,7 +94,7 @@ export function giveBackSavedPayments(): AppThunk<Promise<void>> {
     const saved = getState().SceneSale.paymentList.length > 0 ? null : readSavedSale()
     if (saved) await dispatch(replaceSale(prepareSavedSale(saved, getState().HelperSettings)))
     if (!holdsMoney(getState().SceneSale)) return
-    await dispatch(takeBackDocument(getState().SceneSale))
+    await takeBackDocument(getState().SceneSale)
     const { payments } = await dispatch(undoSalePayments())
     await dispatch(recordSaleCancellation(payments))
   }
