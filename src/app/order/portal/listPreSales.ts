@@ -6,7 +6,7 @@ import * as is from '@/type/sale'
 import { awaitPortal } from './awaitPortal'
 import { getPendingReconcileIds, mirrorPreSaleList, readCachedPreSaleList } from './preSaleCache'
 import { ONE_SHORT_ATTEMPT } from './preSaleCalls'
-import { isPortalOutOfReach, noticePreSaleFailure, reportPreSaleFailure } from './preSaleFailures'
+import { noticePreSaleFailure, reportPreSaleFailure } from './preSaleFailures'
 import { readPreSaleList } from './readPreSaleAnswers'
 
 /** How often a list on screen is read again. */
@@ -66,7 +66,7 @@ async function readList(query: ListQuery, mayUseCache: boolean) {
     const paid = await getPendingReconcileIds()
     return { preSaleList: list.filter(({ idpresale }) => !paid.has(idpresale)), preSaleCacheOffline: false }
   } catch (error) {
-    if (!mayUseCache || !isPortalOutOfReach(error)) throw error
+    if (!mayUseCache) throw error
     reportPreSaleFailure('Erro ao listar pré-vendas (fallback cache)', error)
     return readCache()
   }

@@ -16,7 +16,7 @@ export function isPreSaleConflict(error: unknown): boolean {
   return status === 404 || status === 501
 }
 
-/** No answer, or that of a server in trouble. A refusal is an answer: the local copy must not stand in for it. */
+/** No answer, or that of a server in trouble: a refusal is an answer. */
 export function isPortalOutOfReach(error: unknown): boolean {
   const status = getHttpStatus(error)
   return status ? status >= 500 && status !== 501 : isAxiosError(error)

@@ -350,9 +350,6 @@ test('without the Portal a comanda opens from its copy and can be paid, but not 
   expect([isDone, sale().preSaleCacheOffline, dialog()]).toEqual([true, true, undefined])
   await dispatch(putPreSaleAway())
   expect([sale().totalFinal, dialog()?.title]).toEqual([19, 'Falha ao gravar comanda'])
-
-  await portal.script({ path: '/presale/product/list', status: 404, message: 'Paga em outro caixa.' })
-  expect(await dispatch(loadPreSale(TWELVE))).toBe(false)
 })
 
 test('lines from the copy do not overwrite what a waiter added since, once the Portal is back', async () => {

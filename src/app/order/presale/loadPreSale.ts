@@ -7,7 +7,7 @@ import { reportError } from '@/helper/Function/report/reportError'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { cachePreSaleItems, getCachedPreSale } from '@/order/portal/preSaleCache'
 import { fetchPreSaleItems } from '@/order/portal/preSaleCalls'
-import { isAborted, isPortalOutOfReach, showPreSaleFailure } from '@/order/portal/preSaleFailures'
+import { isAborted, showPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { MISSING_ITEMS, type PreSaleItems } from '@/order/portal/readPreSaleAnswers'
 import { withoutPayments } from '@/order/rules/comandaRows'
 import { normalizeForecastDate } from '@/order/rules/forecastDate'
@@ -99,9 +99,7 @@ export function loadPreSale(
       return true
     } catch (error) {
       if (isAborted(error) || dispatch(isSaleOver())) return false
-      // A new sale would forget money that was taken here.
-      const holdsMoney = getState().SceneSale.paymentList.some(payment => !payment.from_presale)
-      if (resetOnError && !holdsMoney) await dispatch(resetSaleState())
+      if (resetOnError) await dispatch(resetSaleState())
       dispatch(showPreSaleFailure('Erro ao carregar pré-venda', error))
       return false
     }
@@ -164,11 +162,11 @@ async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<O
     await cachePreSaleItems(preSale, items.productList, items.paymentList)
     return { ...items, isFromCache: false }
   } catch (error) {
-    if (mayUseCache && isPortalOutOfReach(error)) return readCachedItems(preSale, error)
     if (getErrorMessage(error) === MISSING_ITEMS) {
       const name = `'${preSale.idpresale}' do tipo '${preSale.presaletype}'`
       reportError('high', 'presale', `Não foi possível carregar a lista de produtos da pré-venda ${name}.`)
     }
+    if (mayUseCache) return readCachedItems(preSale, error)
     throw error
   }
 }

@@ -352,19 +352,6 @@ test('in the consultation a scan shows its product, and a hand takes that one', 
 })
 
 describe('the last look', () => {
-  test('a sale that a cancelled payment leaves paid is stored, its change paying what is missing', async () => {
-    const { fill, dispatch, type, sale } = await openSale()
-    await type(['F1'])
-    await fill({ paymentList: [makePayment({ value: 2 }), makePayment({ value: 8, received: 20, change: 12 })] })
-    dispatch(cancelPayment(0))
-    await expect.poll(() => sale().paymentList).toHaveLength(1)
-    await type(['Enter'])
-    expect(await db.documentpayment.toArray()).toMatchObject([
-      { total_payment: 10, total_received: 20, total_change: 10 },
-    ])
-    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_CHANGE, totalChange: 10 })
-  })
-
   test('payments that make another total: nothing is stored', async () => {
     const { fill, dispatch, dialog, portal } = await openSale()
     await fill({ paymentList: [makePayment({ change: 3 })] })

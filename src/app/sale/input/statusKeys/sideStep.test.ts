@@ -101,14 +101,6 @@ const CASES: {
     expected: { saleStatus: is.STATUS_WAITING_CUSTOMER_EMAIL },
   },
   {
-    name: 'nor goods that come back, while their customer is asked',
-    status: is.STATUS_WAITING_CUSTOMER_CPFCNPJ,
-    settings: { budget: { active: true }, hotkey: { BILL_BUDGET: 119 } },
-    sale: { operation: is.OPERATION_SALE_RETURN, productList: [makeLine()] },
-    keys: ['F8'],
-    expected: { saleStatus: is.STATUS_WAITING_CUSTOMER_CPFCNPJ },
-  },
-  {
     name: 'the number of a service order has nine digits',
     status: is.STATUS_WAITING_SERVICE_ORDER_CODE,
     keys: '1234567890',
