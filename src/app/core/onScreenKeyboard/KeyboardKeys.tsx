@@ -1,16 +1,17 @@
 import Keyboard, { type SimpleKeyboard } from 'react-simple-keyboard'
 import 'react-simple-keyboard/build/css/index.css'
 
-const KEYS = [
-  '1 2 3 4 5 6 7 8 9 0 {bksp}',
-  'q w e r t y u i o p',
-  'a s d f g h j k l {enter} {close}',
-  'z x c v b n m {space} . _ @',
-]
-const LAYOUT = { default: KEYS, email: [...KEYS, '@gmail.com @hotmail.com @outlook.com @yahoo.com.br @icloud.com'] }
+const LAYOUT = {
+  default: [
+    '1 2 3 4 5 6 7 8 9 0 {bksp}',
+    'q w e r t y u i o p',
+    'a s d f g h j k l {enter} {close}',
+    'z x c v b n m {space} . _ @',
+    '@gmail.com @hotmail.com @outlook.com @yahoo.com.br @icloud.com',
+  ],
+}
 
 interface KeyboardKeysProps {
-  forEmail: boolean
   onReady: (keyboard: SimpleKeyboard) => void
   onType: (text: string) => void
   onDelete: () => void
@@ -19,7 +20,7 @@ interface KeyboardKeysProps {
 }
 
 /** The keys of the on-screen keyboard; only touch terminals load them. */
-export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onEnter, onClose }: KeyboardKeysProps) {
+export default function KeyboardKeys({ onReady, onType, onDelete, onEnter, onClose }: KeyboardKeysProps) {
   const press = (key: string) => {
     if (key === '{close}') onClose()
     else if (key === '{bksp}') onDelete()
@@ -29,7 +30,6 @@ export default function KeyboardKeys({ forEmail, onReady, onType, onDelete, onEn
   return (
     <Keyboard
       layout={LAYOUT}
-      layoutName={forEmail ? 'email' : 'default'}
       display={{ '{bksp}': '← Limpar', '{space}': 'espaço', '{enter}': 'Enter', '{close}': 'Fechar' }}
       mergeDisplay
       preventMouseDownDefault

@@ -12,17 +12,14 @@ const TYPING_GOES_ON = '.OnScreenKeyboard, .field, .modal'
 export function OnScreenKeyboard() {
   const dispatch = useAppDispatch()
   const { visible, inputElement, onInputChange } = useAppState(state => state.HelperKeyboard)
-  const forEmail = inputElement?.inputMode === 'email'
 
   useLayoutEffect(() => {
     if (!visible || !inputElement) return
     // Scenes and dialogs leave room for the keyboard (overlays.css); the field moves out from under it.
-    const { classList } = document.documentElement
-    classList.add('with-keyboard')
-    classList.toggle('for-email', forEmail)
+    document.documentElement.classList.add('with-keyboard')
     inputElement.scrollIntoView({ block: 'nearest' })
-    return () => classList.remove('with-keyboard', 'for-email')
-  }, [visible, inputElement, forEmail])
+    return () => document.documentElement.classList.remove('with-keyboard')
+  }, [visible, inputElement])
 
   useEffect(() => {
     if (!visible || !inputElement) return
@@ -58,7 +55,6 @@ export function OnScreenKeyboard() {
     <div className="OnScreenKeyboard" onMouseDown={event => event.preventDefault()}>
       <Suspense fallback={null}>
         <KeyboardKeys
-          forEmail={forEmail}
           onReady={keyboard => dispatch(updateKeyboardReducer({ keyboard }))}
           onType={text => edit('insertText', text)}
           onDelete={() => edit('delete')}
