@@ -13,7 +13,6 @@ import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { isCardData } from '@/tef/isCardData'
 import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SaleChange } from '@/type/SceneSale'
@@ -30,7 +29,6 @@ const TRUNCATED_SCAN_LENGTH = 3
 
 /** Enters the product of a scanned or typed code, with the quantity that the code itself carries. */
 export function searchProductByCode(code: string, options: ScanOptions = {}): AppThunk<Promise<void>> {
-  const subject = isCardData(code) ? 'O que foi lido' : `O código ${code}`
   return runSaleCommand(async (dispatch, getState) => {
     if (!code) return
     const { allowDuplicateLabel = false, looksLikeTruncatedScan = false, entrySource = 'typed' } = options
@@ -50,7 +48,7 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     const found = await findProductByCode(getState(), code, options.isSecret)
     if (dispatch(isSaleOver())) {
       sendScanDiagnostic('search-stale-abort', { code })
-      notifyStaleScanDiscarded('isSecret' in found ? 'O que foi lido' : subject, 'busca do produto')
+      notifyStaleScanDiscarded('isSecret' in found ? 'O que foi lido' : `O código ${code}`, 'busca do produto')
       return
     }
     if (!found.product) {
