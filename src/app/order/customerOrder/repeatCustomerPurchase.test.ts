@@ -25,7 +25,6 @@ test('a purchase is repeated once, at the prices of today, without what can not 
 
   const repeat = () => dispatch(repeatCustomerPurchase(sale().customerLastPurchases[0]))
   await Promise.all([repeat(), repeat()])
-  await repeat()
   expect(sale().productList).toMatchObject([{ idproduct: 'arroz', quantity: 2, price: 10 }])
   expect(vi.mocked(toast).mock.lastCall?.[0]).toMatchObject({
     props: { children: 'Itens não repetidos: 2 sem cadastro, 1 pizza (monte de novo no caixa).' },

@@ -16,23 +16,20 @@ import { addProductsInSequence } from '@/sale/item/addProductsInSequence'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CustomerPurchase } from '@/type/orders'
 import type { SaleEntry } from '@/type/SaleProduct'
-import { STATUS_VIEWING_CUSTOMER_PURCHASES, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { showOrderFailure } from './customerOrderViews'
 
 /** Why an item is not repeated, in the order in which the operator reads it. */
 const SKIPPED = ['sem cadastro', 'sem estoque', 'pizza (monte de novo no caixa)'] as const
 type Finding = SaleEntry | (typeof SKIPPED)[number]
 
-const NOTICE_MS = 6000
-
 /** Adds the items of an earlier purchase at today's prices, and says what it left out. */
 export function repeatCustomerPurchase({ items }: CustomerPurchase): AppThunk<Promise<void>> {
   const repeat: AppThunk<Promise<void>> = async (dispatch, getState) => {
-    const { SceneSale, HelperSettings } = getState()
-    if (SceneSale.saleStatus !== STATUS_VIEWING_CUSTOMER_PURCHASES) return
     if (items.length === 0) return showFastMessage('Esta compra não possui itens para repetir.', 'warning')
 
-    const checksStock = HelperSettings.stock.active && HelperSettings.stock.preventOutOfStockSale
+    const { stock } = getState().HelperSettings
+    const checksStock = stock.active && stock.preventOutOfStockSale
     const findings: Finding[] = []
     const lookUp = async () => {
       for (const item of items) findings.push(await findEntry(item, checksStock))
@@ -71,5 +68,5 @@ function tellSkipped(findings: readonly Finding[]): void {
     const { length } = findings.filter(finding => finding === reason)
     return length ? `${length} ${reason}` : []
   })
-  if (parts.length) showFastMessage(`Itens não repetidos: ${parts.join(', ')}.`, 'warning', NOTICE_MS)
+  if (parts.length) showFastMessage(`Itens não repetidos: ${parts.join(', ')}.`, 'warning')
 }
