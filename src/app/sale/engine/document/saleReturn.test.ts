@@ -100,6 +100,14 @@ for (const { name, origin = {}, settings, answer, result } of CASES) {
   })
 }
 
+test('nothing is given back while nothing is chosen', async () => {
+  const lines = [LINE, { ...LINE, iddocumentproduct: '2', sequential: 2 }]
+  const { dispatch, sale } = await openTestSale({ records: { documentproduct: lines as never } })
+  await dispatch(loadDocumentForReturn(SOLD))
+  await dispatch(confirmProductsForReturn())
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_PRODUCTS_FOR_RETURN, operation: is.OPERATION_SALE })
+})
+
 test('a sale does not open for reload once the search was left', async () => {
   const { dispatch, sale } = await openTestSale({ records: { documentproduct: [LINE as never] } })
   dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_RELOAD }))

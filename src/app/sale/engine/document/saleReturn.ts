@@ -131,6 +131,10 @@ function startReturn(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { productListForReturn, returnIdVipMember, returnOriginDocument } = getState().SceneSale
     const productList = productListForReturn.filter(line => line.selected && line.quantity > 0).map(restoreReturnLine)
+    if (productList.length === 0) {
+      showFastMessage('Marque ao menos um produto para devolver.', 'warning')
+      return
+    }
     await dispatch(resetSaleState())
     dispatch(
       updateSaleReducer({
