@@ -69,7 +69,7 @@ export function ValueGetterKeypad() {
         </div>
         <div className="keypad">
           {['7', '8', '9', '4', '5', '6', '1', '2', '3'].map(digit)}
-          <Button color="danger" icon="undo" aria-label="Cancelar" keepsFocusAway onClick={run(valueGetterCancel())} />
+          <Button color="danger" icon="times" aria-label="Cancelar" keepsFocusAway onClick={run(valueGetterCancel())} />
           {digit('0')}
           {usesComma ? (
             <Button text="," color="light" keepsFocusAway onClick={run(valueGetterComma())} />

@@ -6,7 +6,7 @@ import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { printSlip } from '@/device/printout/printSlip'
 import { getErrorMessage } from '@/helper/Function/errors'
-import { formatMoney } from '@/helper/Function/numbers'
+import { formatMoney, formatNumber } from '@/helper/Function/numbers'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
 import { undoCharge } from '@/payment/entry/undoCharge'
@@ -163,7 +163,7 @@ function finish(payment: BillPayment): AppThunk<Promise<void>> {
 const showChange = (change: number) =>
   dialogShow({
     title: 'Troco',
-    text: `<h1 class="text-center paymentChangeValue">${formatMoney(change)}</h1>`,
+    text: `<h1 class="text-center paymentChangeValue"><small>R$</small> ${formatNumber(change)}</h1>`,
     buttons: [{ text: 'Confirmar', color: 'success', icon: 'check', hotkey: 'enter' }],
   })
 

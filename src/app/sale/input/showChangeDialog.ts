@@ -1,6 +1,6 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { formatMoney, parsePositiveNumber } from '@/helper/Function/numbers'
+import { formatNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { STATUS_WAITING_PAYMENT_CHANGE } from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 
@@ -16,7 +16,7 @@ export function showChangeDialog(): AppThunk<Promise<void>> {
     dispatch(
       dialogShow({
         title: 'Troco',
-        text: `<h1 class="text-center paymentChangeValue">${formatMoney(totalChange)}</h1>`,
+        text: `<h1 class="text-center paymentChangeValue"><small>R$</small> ${formatNumber(totalChange)}</h1>`,
         buttons: [
           {
             text: allowPrintPaymentChange ? 'Imprimir vale-troco' : 'Confirmar',
