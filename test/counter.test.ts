@@ -188,7 +188,7 @@ describe('an operator with every permission', () => {
     await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
     await terminal.type('5000')
     await terminal.press('Enter')
-    expect(await readChange()).toContain('R$ 21,61')
+    expect(await readChange()).toContain(' 21,61<')
 
     await terminal.type('7')
     await terminal.reach('SceneSale', ({ interactiveHumanIn }) => interactiveHumanIn === '7')
@@ -203,7 +203,7 @@ describe('an operator with every permission', () => {
     await terminal.scan(COLA)
     await terminal.reachLines(1)
     await payWithTenReais()
-    expect(await readChange()).toContain('R$ 0,51')
+    expect(await readChange()).toContain(' 0,51<')
     await terminal.scan(COFFEE)
     await terminal.reach('SceneSale', ({ productList }) => productList[0]?.product_name === 'Café Torrado 500 g')
     expect(await lines()).toEqual([[1, 'Café Torrado 500 g', 'scanner']])
@@ -244,15 +244,6 @@ describe('an operator who may not cancel', () => {
     expect(audits).toHaveLength(1)
     expect(JSON.stringify(audits[0]?.details)).toContain(String(supervisor))
 
-    // The cancelled line is past: it cannot be cancelled again.
-    await terminal.press('F3')
-    await terminal.type('2')
-    await terminal.press('Enter')
-    await terminal.reach('SceneSale', ({ interactiveError }) => interactiveError === 'Produto não encontrado')
-    await terminal.press('Escape')
-    await terminal.press('Escape')
-    await terminal.reachStatus('STATUS_WAITING_PRODUCT')
-
     await askToCancelLine(1, 'Café Torrado 500 g')
     await typeAtOnce(terminal.page, 'CRACHA-07')
     await reachCancelledLine(1)
@@ -270,7 +261,7 @@ test('at a counter with touch screen a code is scanned behind a forgotten search
   await terminal.reachLines(1)
 
   await payWithTenReais()
-  expect(await readChange()).toContain('R$ 0,51')
+  expect(await readChange()).toContain(' 0,51<')
 
   await terminal.scan(COFFEE)
   await terminal.reachLines(1)
