@@ -66,15 +66,15 @@ const QUESTIONS: Question[] = [
     needsFreeCounter: true,
     by: ['Recebimento de cliente', cpf],
     goesOn: 'no',
-    no: ['Voltar'],
-    yes: ['Extrato', 'VIEWING_CUSTOMER_STATEMENT'],
+    no: ['Voltar para vendas'],
+    yes: ['Visualizar extrato', 'VIEWING_CUSTOMER_STATEMENT'],
   },
   {
     asks: 'VIEWING_CUSTOMER_STATEMENT',
     needsFreeCounter: true,
-    by: ['Recebimento de cliente', cpf, 'Extrato'],
-    no: ['Voltar', BILLS],
-    yes: ['Voltar', BILLS],
+    by: ['Recebimento de cliente', cpf, 'Visualizar extrato'],
+    no: ['Cancelar ação', BILLS],
+    yes: ['Cancelar ação', BILLS],
   },
   {
     asks: 'SHOWING_PROMOTION_SUMARY',
@@ -150,7 +150,7 @@ const QUESTIONS: Question[] = [
 /** Asked on the way. */
 const OTHERS: Question[] = [
   { asks: PRINT, at: PAYMENT, by: ['Dinheiro', 'Confirmar'], no: ['Não'], yes: ['Sim, imprimir'] },
-  { asks: 'MANAGING_CUSTOMER_ORDER', no: ['Voltar'], yes: ['Voltar'] },
+  { asks: 'MANAGING_CUSTOMER_ORDER', no: ['Cancelar ação'], yes: ['Cancelar ação'] },
 ]
 
 tryEach(QUESTIONS, OTHERS)

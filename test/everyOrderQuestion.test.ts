@@ -89,7 +89,7 @@ const QUESTIONS: Question[] = [
     needsFreeCounter: true,
     by: 'Encomendas com sinal',
     goesOn: 'no',
-    no: ['Voltar'],
+    no: ['Cancelar ação'],
     yes: [['Sinal 2', 'Dinheiro'], DEPOSIT],
   },
   {
@@ -153,7 +153,7 @@ const cancelSale = async () => {
 }
 /** On the way. */
 const OTHERS: Question[] = [
-  { asks: 'deposit', no: ['Voltar'], yes: ['Voltar'] },
+  { asks: 'deposit', no: ['Cancelar ação'], yes: ['Cancelar ação'] },
   { asks: 'CONFIRMING_CURRENT_SALE_CANCELATION', by: [cancelSale], no: ['Voltar'], yes: ['Confirmar'] },
 ]
 

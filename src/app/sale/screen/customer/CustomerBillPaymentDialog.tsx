@@ -7,7 +7,6 @@ import { dateIsoToBr } from '@/helper/Function/dates'
 import { getPaymentMethodKey } from '@/helper/Function/keys'
 import { formatMoney } from '@/helper/Function/numbers'
 import { escapeHtml } from '@/helper/Function/text'
-import { closeCustomerBillPayment, loadCustomerStatement } from '@/payment/bills/customerBills'
 import { startReceivablePayment } from '@/payment/bills/startReceivablePayment'
 import { useActivePaymentMethods } from '@/sale/screen/customerOrder/useActivePaymentMethods'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
@@ -15,9 +14,8 @@ import type { PaymentMethodRecord } from '@/type/database'
 import { STATUS_CUSTOMER_PAYING_BILL } from '@/type/sale'
 import { useIsTraditional } from './useIsTraditional'
 
-/** A customer's open bills, and the ways to pay them. */
+/** A customer's open bills, and the ways to pay them. The sale's keys leave it, or show the statement. */
 export function CustomerBillPaymentDialog() {
-  const dispatch = useAppDispatch()
   const {
     customername = '',
     installments = [],
@@ -34,18 +32,6 @@ export function CustomerBillPaymentDialog() {
       label={title}
       size="lg"
       className={`CustomerBills ${isTraditional ? 'belowPrompt' : ''}`}
-      cancelText="Voltar"
-      onCancel={() => dispatch(closeCustomerBillPayment())}
-      buttons={
-        <Button
-          text="Extrato"
-          color="light"
-          icon="receipt"
-          keyAction="REPRINT_SALE"
-          keepsFocusAway
-          onClick={() => dispatch(loadCustomerStatement())}
-        />
-      }
     >
       <div className="columns">
         <div className="DialogTable">

@@ -1,17 +1,16 @@
-import { Button } from '@/core/kit/Button'
 import { SelectField } from '@/core/kit/SelectField'
 import { TextField } from '@/core/kit/TextField'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { dateIsoToBr } from '@/helper/Function/dates'
 import { formatMoney } from '@/helper/Function/numbers'
-import { closeCustomerStatement, loadCustomerStatement, printCustomerStatement } from '@/payment/bills/customerBills'
+import { loadCustomerStatement } from '@/payment/bills/customerBills'
 import { getStatementRows } from '@/payment/records/getStatementRows'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { CUSTOMER_STATEMENT_PERIODS, type CustomerStatement, FIRST_STATEMENT_PERIOD } from '@/type/customerBills'
 import { STATUS_VIEWING_CUSTOMER_STATEMENT } from '@/type/sale'
 import { useIsTraditional } from './useIsTraditional'
 
-/** What a customer was charged and what he paid in a period. */
+/** What a customer was charged and what he paid in a period. The sale's keys print it. */
 export function CustomerStatementDialog() {
   const dispatch = useAppDispatch()
   const statement = useAppState(state => state.SceneSale.customerStatementData)
@@ -23,18 +22,6 @@ export function CustomerStatementDialog() {
       title={`Extrato do cliente${customername ? ` — ${customername}` : ''}`}
       size="lg"
       className={`CustomerStatement ${isTraditional ? 'belowPrompt' : ''}`}
-      cancelText="Voltar"
-      onCancel={() => dispatch(closeCustomerStatement())}
-      buttons={
-        <Button
-          text="Imprimir"
-          color="light"
-          icon="print"
-          keyAction="REPRINT_SALE"
-          keepsFocusAway
-          onClick={() => dispatch(printCustomerStatement())}
-        />
-      }
     >
       {/* The arrows step the period through the sale's keys: a focused select would turn a second time. */}
       <fieldset onKeyDown={event => ['ArrowLeft', 'ArrowRight'].includes(event.key) && event.preventDefault()}>

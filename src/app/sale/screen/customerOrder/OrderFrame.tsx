@@ -13,14 +13,13 @@ const FIELDS = 'input:enabled:not([type=checkbox])'
 
 interface OrderFrameProps {
   title: string
-  /** Further buttons, before "Voltar". */
   buttons?: ReactNode
   /** The button that ends a form: Enter walks from field to field, and last to it. */
   confirm?: { text: string; color: 'success' | 'danger'; onClick: () => unknown }
   children: ReactNode
 }
 
-/** The dialog around a view. Only a form takes the focus: elsewhere digits and Enter are commands. */
+/** The dialog around a view; the sale's key leaves it. Only a form takes the focus: elsewhere digits and Enter are commands. */
 export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProps) {
   const dispatch = useAppDispatch()
   const isTraditional = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL)
@@ -34,14 +33,16 @@ export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProp
       footer={
         <>
           {buttons}
-          <Button text="Voltar" color="danger" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={back} />
           {confirm && (
-            <Button
-              {...confirm}
-              icon="check"
-              data-confirms
-              onClick={() => (refuseHalfDates() ? undefined : confirm.onClick())}
-            />
+            <>
+              <Button text="Voltar" color="danger" icon="undo" keyAction="CANCEL" keepsFocusAway onClick={back} />
+              <Button
+                {...confirm}
+                icon="check"
+                data-confirms
+                onClick={() => (refuseHalfDates() ? undefined : confirm.onClick())}
+              />
+            </>
           )}
         </>
       }
