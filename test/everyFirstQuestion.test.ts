@@ -27,7 +27,7 @@ const weigh = (grams: number) => async () => getTerminal().scale.put(grams)
 const cheese = scan('2000045005006')
 
 tryEach([
-  { asks: 'SELECTING_PRICE_LIST', startsSale: true, no: ['Cancelar'], yes: ['Atacado', 'WAITING_PRODUCT_NOTE'] },
+  { asks: 'SELECTING_PRICE_LIST', startsSale: true, no: ['Cancelar ação'], yes: ['Atacado', 'WAITING_PRODUCT_NOTE'] },
   {
     asks: 'WAITING_USER_SELLER',
     startsSale: true,

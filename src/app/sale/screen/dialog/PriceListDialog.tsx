@@ -5,7 +5,6 @@ import { useListKeys } from '@/core/kit/useListKeys'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { selectPriceList } from '@/payment/customer/askPriceList'
-import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import type { PriceListRecord } from '@/type/database'
 import { SALEMODEL_TRADITIONAL, STATUS_SELECTING_PRICE_LIST } from '@/type/sale'
 import { StatusDialog } from './StatusDialog'
@@ -16,18 +15,12 @@ const CATALOGUE: PriceListRecord = { idpricelist: '', name: 'Preço do cadastro'
 
 /** Which price list the sale is made with; asked at its first product. */
 export function PriceListDialog() {
-  const dispatch = useAppDispatch()
   // The keyboard counter asks the question in its prompt band.
   const hasBand = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL)
   // Read before the question comes: whoever knows the first one by heart takes it at once.
   const priceLists = usePriceLists()
   return (
-    <StatusDialog
-      status={STATUS_SELECTING_PRICE_LIST}
-      title={hasBand ? undefined : TITLE}
-      label={TITLE}
-      onCancel={() => dispatch(handleSaleKeyPress({ keyAction: 'CANCEL' }))}
-    >
+    <StatusDialog status={STATUS_SELECTING_PRICE_LIST} title={hasBand ? undefined : TITLE} label={TITLE}>
       <PriceLists priceLists={priceLists} />
     </StatusDialog>
   )
@@ -44,9 +37,6 @@ function PriceLists({ priceLists }: { priceLists: readonly PriceListRecord[] }) 
   const list = useListKeys({ length: priceLists.length, selected, select, onConfirm: choose })
   return (
     <div ref={list} className="OptionList">
-      {priceLists[0] === CATALOGUE && (
-        <p>Nenhuma tabela de preço ativa. Cadastre uma no Portal e sincronize o caixa.</p>
-      )}
       {priceLists.map((priceList, index) => (
         <Button
           key={priceList.idpricelist}
