@@ -112,8 +112,6 @@ export type ReturnProduct = Omit<DocumentProductRecord, 'complements'> & {
   selected?: boolean
   /** What the customer bought, of which `quantity` comes back. */
   sold_quantity: number
-  /** The most that can come back: the rest did so in an earlier return. */
-  returnable_quantity: number
 }
 
 /** What a return keeps of the sale it gives back. */

@@ -9,7 +9,6 @@ export function restoreReturnLine({
   complements,
   selected: _selected,
   sold_quantity,
-  returnable_quantity: _returnable,
   ...line
 }: ReturnProduct): SaleProduct {
   const { quantity, vip_quantity, total_vip_discount } = line

@@ -40,7 +40,7 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
       const { lines, idVipMember } = isOnPortal ? await loadFromPortal(document) : await loadFromHere(document)
       const returned = await readReturnedQuantities(document)
       const offered = lines.map(line => offerLine(line, returned))
-      if (returned.size > 0 && offered.every(line => line.returnable_quantity === 0)) {
+      if (returned.size > 0 && offered.every(line => line.quantity === 0)) {
         throw new Error('Todos os produtos desta venda já foram devolvidos.')
       }
       dispatch(
@@ -61,16 +61,12 @@ export function loadDocumentForReturn(document: FoundDocument): AppThunk<Promise
 
 function offerLine(line: DocumentProductRecord, returned: Map<number, number>): ReturnProduct {
   const sold_quantity = parsePositiveNumber(line.quantity) ?? 0
-  const returnable_quantity = Math.max(
-    0,
-    roundDecimals(sold_quantity - (returned.get(Number(line.sequential)) ?? 0), 6),
-  )
+  const left = roundDecimals(sold_quantity - (returned.get(Number(line.sequential)) ?? 0), 6)
   return {
     ...line,
     complements: parseJsonObject(line.complements),
-    quantity: returnable_quantity,
+    quantity: Math.max(0, left),
     sold_quantity,
-    returnable_quantity,
   }
 }
 
