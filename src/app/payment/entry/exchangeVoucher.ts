@@ -139,21 +139,10 @@ function applyVoucher(
   paymentValue: number,
   options: Pick<AddPaymentOptions, 'exchangeVoucherClosed'> = {},
 ): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
+  return async dispatch => {
     const { iddocument } = document
-    const { paymentMethodList, selectedPaymentMethodIndex } = getState().SceneSale
-    const method = paymentMethodList[selectedPaymentMethodIndex ?? -1]
     await takeFromVoucher(iddocument, options.exchangeVoucherClosed ? document.total_document : paymentValue)
-    const isTaken = await dispatch(
-      addPayment({
-        ...options,
-        iddocumentreturn: iddocument,
-        paymentValue,
-        // Another one may be chosen by now.
-        idpaymentmethod: method?.idpaymentmethod,
-        chargedMethod: method,
-      }),
-    )
+    const isTaken = await dispatch(addPayment({ ...options, iddocumentreturn: iddocument, paymentValue }))
     if (isTaken === false) {
       await dispatch(releaseExchangeVoucherPayment({ iddocumentreturn: iddocument, value: paymentValue }))
     }
