@@ -31,7 +31,7 @@ export function CustomerBillPaymentDialog() {
       title={isTraditional ? undefined : title}
       label={title}
       size="lg"
-      className={`CustomerBills ${isTraditional ? 'belowPrompt' : ''}`}
+      className="CustomerBills belowPrompt"
     >
       <div className="columns">
         <div className="DialogTable">

@@ -8,20 +8,18 @@ import { repeatCustomerPurchase } from '@/order/customerOrder/repeatCustomerPurc
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import type { CustomerPurchase } from '@/type/orders'
 import { STATUS_VIEWING_CUSTOMER_PURCHASES } from '@/type/sale'
-import { useIsTraditional } from './useIsTraditional'
 
 /** What the customer bought lately, to be ordered again. The sale's keys move through the cards and repeat one. */
 export function CustomerLastPurchasesDialog() {
   const dispatch = useAppDispatch()
   const name = useAppState(state => state.SceneSale.selectedCustomer?.name)
   const purchases = useAppState(state => state.SceneSale.customerLastPurchases)
-  const isTraditional = useIsTraditional()
   return (
     <StatusDialog
       status={STATUS_VIEWING_CUSTOMER_PURCHASES}
       title={`Últimas compras${name ? ` — ${name}` : ''}`}
       size="lg"
-      className={`CustomerPurchases ${isTraditional ? 'belowPrompt' : ''}`}
+      className="CustomerPurchases belowPrompt"
       cancelText="Voltar"
       onCancel={() => dispatch(closeCustomerLastPurchases())}
     >

@@ -44,7 +44,7 @@ function OpenRegistration({ isReviewing }: { isReviewing: boolean }) {
       title={isTraditional ? undefined : title}
       label={title}
       size="lg"
-      className={`CustomerRegistration ${isTraditional ? 'belowPrompt' : ''}`}
+      className="CustomerRegistration belowPrompt"
       onCancel={() => dispatch(leaveCustomerRegistration())}
       onConfirm={() => dispatch(saveCustomerRegistration(read()))}
     >

@@ -8,20 +8,18 @@ import { getStatementRows } from '@/payment/records/getStatementRows'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { CUSTOMER_STATEMENT_PERIODS, type CustomerStatement, FIRST_STATEMENT_PERIOD } from '@/type/customerBills'
 import { STATUS_VIEWING_CUSTOMER_STATEMENT } from '@/type/sale'
-import { useIsTraditional } from './useIsTraditional'
 
 /** What a customer was charged and what he paid in a period. The sale's keys print it. */
 export function CustomerStatementDialog() {
   const dispatch = useAppDispatch()
   const statement = useAppState(state => state.SceneSale.customerStatementData)
-  const isTraditional = useIsTraditional()
   const { customername, customercpfcnpj, cutoffDate, periodDays = FIRST_STATEMENT_PERIOD } = statement
   return (
     <StatusDialog
       status={STATUS_VIEWING_CUSTOMER_STATEMENT}
       title={`Extrato do cliente${customername ? ` — ${customername}` : ''}`}
       size="lg"
-      className={`CustomerStatement ${isTraditional ? 'belowPrompt' : ''}`}
+      className="CustomerStatement belowPrompt"
     >
       {/* The arrows step the period through the sale's keys: a focused select would turn a second time. */}
       <fieldset onKeyDown={event => ['ArrowLeft', 'ArrowRight'].includes(event.key) && event.preventDefault()}>

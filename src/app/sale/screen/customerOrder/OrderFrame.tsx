@@ -3,10 +3,9 @@ import { markKeyUsed } from '@/core/keyboard/keyRoad'
 import { Button } from '@/core/kit/Button'
 import { Modal } from '@/core/kit/Modal'
 import { refuseHalfDates } from '@/core/kit/refuseHalfDates'
-import { useAppDispatch, useAppState } from '@/core/store'
+import { useAppDispatch } from '@/core/store'
 import { closeCustomerOrderView } from '@/order/customerOrder/customerOrderViews'
 import { FocusFirstField } from '@/sale/screen/dialog/FocusFirstField'
-import { SALEMODEL_TRADITIONAL } from '@/type/sale'
 import './customerOrder.css'
 
 const FIELDS = 'input:enabled:not([type=checkbox])'
@@ -22,14 +21,13 @@ interface OrderFrameProps {
 /** The dialog around a view; the sale's key leaves it. Only a form takes the focus: elsewhere digits and Enter are commands. */
 export function OrderFrame({ title, buttons, confirm, children }: OrderFrameProps) {
   const dispatch = useAppDispatch()
-  const isTraditional = useAppState(state => state.HelperSettings.general.saleModel === SALEMODEL_TRADITIONAL)
   const back = () => dispatch(closeCustomerOrderView())
   return (
     <Modal
       show
       title={title}
       size="lg"
-      className={`CustomerOrders ${isTraditional ? 'belowPrompt' : ''}`}
+      className="CustomerOrders belowPrompt"
       footer={
         <>
           {buttons}

@@ -20,7 +20,12 @@ export function PriceListDialog() {
   // Read before the question comes: whoever knows the first one by heart takes it at once.
   const priceLists = usePriceLists()
   return (
-    <StatusDialog status={STATUS_SELECTING_PRICE_LIST} title={hasBand ? undefined : TITLE} label={TITLE}>
+    <StatusDialog
+      status={STATUS_SELECTING_PRICE_LIST}
+      title={hasBand ? undefined : TITLE}
+      label={TITLE}
+      className="belowPrompt"
+    >
       <PriceLists priceLists={priceLists} />
     </StatusDialog>
   )

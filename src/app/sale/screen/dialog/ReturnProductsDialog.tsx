@@ -28,6 +28,7 @@ export function ReturnProductsDialog() {
       status={STATUS_CONFIRMING_PRODUCTS_FOR_RETURN}
       title="Selecione os produtos para devolução"
       size="lg"
+      className="belowPrompt"
       onCancel={() => dispatch(resetSaleState())}
       onConfirm={() => dispatch(confirmProductsForReturn())}
       buttons={
