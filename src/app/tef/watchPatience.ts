@@ -1,4 +1,4 @@
-import { dialogRemove, dialogShowFirst } from '@/core/slices/dialogQueue'
+import { dialogRemove, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppDispatch, AppState } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
 import { offerToEndWait } from '@/tef/cardWait'
@@ -24,7 +24,7 @@ export function watchPatience(dispatch: AppDispatch, program: string): { givenUp
     stopOffering?.()
     dispatch(setLoading(false))
     dispatch(
-      dialogShowFirst({
+      dialogShow({
         dialogId,
         title: 'Desistir de esperar?',
         text: `${program} ainda não disse o que foi feito. O programa pode ter sido fechado.<br>Só desista se a maquininha não estiver com o cliente.`,

@@ -40,8 +40,6 @@ export function HelperDialog(state: HelperDialogState = { dialogs: [] }, action:
   switch (action.type) {
     case 'HELPER_DIALOG_PUSH':
       return { dialogs: [...state.dialogs, action.payload as DialogDescriptor] }
-    case 'HELPER_DIALOG_UNSHIFT':
-      return { dialogs: [action.payload as DialogDescriptor, ...state.dialogs] }
     case 'HELPER_DIALOG_SHIFT':
       return state.dialogs.length ? { dialogs: state.dialogs.slice(1) } : state
     case 'HELPER_DIALOG_REMOVE':

@@ -8,28 +8,18 @@ export type DialogRequest = Partial<DialogDescriptor>
 /** Queues a dialog; it is shown once the dialogs before it are answered. */
 export function dialogShow(request: DialogRequest): AppThunk {
   return dispatch => {
-    dispatch({ type: 'HELPER_DIALOG_PUSH', payload: describeDialog(request) })
-  }
-}
-
-/** Shows a dialog at once; those that were there wait behind it. */
-export function dialogShowFirst(request: DialogRequest): AppThunk {
-  return dispatch => {
-    dispatch({ type: 'HELPER_DIALOG_UNSHIFT', payload: describeDialog(request) })
-  }
-}
-
-function describeDialog(request: DialogRequest): DialogDescriptor {
-  return {
-    title: null,
-    text: null,
-    buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' }],
-    hideOnButtonClick: true,
-    focusOnClose: null,
-    belongsToSale: false,
-    allowNumericKeys: false,
-    dialogId: crypto.randomUUID(),
-    ...withoutAbsent(request),
+    const payload: DialogDescriptor = {
+      title: null,
+      text: null,
+      buttons: [{ text: 'Ok', color: 'success', icon: 'check', hotkey: 'enter' }],
+      hideOnButtonClick: true,
+      focusOnClose: null,
+      belongsToSale: false,
+      allowNumericKeys: false,
+      dialogId: crypto.randomUUID(),
+      ...withoutAbsent(request),
+    }
+    dispatch({ type: 'HELPER_DIALOG_PUSH', payload })
   }
 }
 
