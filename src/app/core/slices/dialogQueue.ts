@@ -17,15 +17,10 @@ export function dialogShow(request: DialogRequest): AppThunk {
       belongsToSale: false,
       allowNumericKeys: false,
       dialogId: crypto.randomUUID(),
-      ...withoutAbsent(request),
+      ...request,
     }
     dispatch({ type: 'HELPER_DIALOG_PUSH', payload })
   }
-}
-
-/** A field given as undefined is left out, so that it takes its default. */
-function withoutAbsent(request: DialogRequest): DialogRequest {
-  return Object.fromEntries(Object.entries(request).filter(([, value]) => value !== undefined))
 }
 
 /** Removes the dialog at the front, whichever it is, and gives the focus to the element it names. */
