@@ -34,11 +34,15 @@ async function payInCash(promotion?: string): Promise<void> {
   await closePrintout('Trib Aprox')
 }
 
-/** The coupon on the screen, until the operator has read it. */
+/** The coupon on the screen, until the operator has read it; the second one of a cash return may come up behind it. */
 async function closePrintout(line: string): Promise<void> {
   await terminal.see(line)
-  await terminal.press('Enter')
-  await terminal.reach('SceneSale', ({ printerScreenContent }) => !String(printerScreenContent).includes(line))
+  const close = async () => {
+    const paper = String((await terminal.state('SceneSale')).printerScreenContent)
+    if (paper.includes(line)) await terminal.press('Enter')
+    return paper
+  }
+  await expect.poll(close, { timeout: 20_000, interval: 1000 }).not.toContain(line)
 }
 
 test('a sale given back in cash leaves the drawer on record, and comes back when the return is cancelled', async () => {
