@@ -14,8 +14,8 @@ export function ConsumptionTypeScreen() {
   const choose = (type: is.ConsumptionType) => () => answer({ saleNote: setConsumptionTypeInNote(type, note) })
   return (
     <OrderQuestion title="Onde será o consumo?" mark="consumptionTypeAsked">
-      <Tile text="Consumo no local" icon="utensils" onTouch={choose(is.CONSUMPTIONTYPE_ON_SITE)} />
-      <Tile text="Para viagem" color="success" icon="shopping-bag" onTouch={choose(is.CONSUMPTIONTYPE_TAKE_AWAY)} />
+      <Tile text="Consumo no local" onTouch={choose(is.CONSUMPTIONTYPE_ON_SITE)} />
+      <Tile text="Para viagem" color="success" onTouch={choose(is.CONSUMPTIONTYPE_TAKE_AWAY)} />
     </OrderQuestion>
   )
 }
@@ -24,8 +24,8 @@ export function PriorityTypeScreen() {
   const answer = useAnswer()
   return (
     <OrderQuestion title="Qual o tipo de atendimento?" mark="priorityTypeAsked">
-      <Tile text="Normal" icon="user" onTouch={() => answer({ salePriority: false })} />
-      <Tile text="Prioritário" color="danger" icon="star" onTouch={() => answer({ salePriority: true })} />
+      <Tile text="Normal" onTouch={() => answer({ salePriority: false })} />
+      <Tile text="Prioritário" color="danger" onTouch={() => answer({ salePriority: true })} />
     </OrderQuestion>
   )
 }
@@ -51,7 +51,7 @@ function OrderQuestion({ title, mark, children }: OrderQuestionProps) {
   const back = <Tile text="Voltar" color="danger" icon="arrow-circle-left" onTouch={goBack} />
   return (
     <GuestScreen title={title} columns="repeat(3, 1fr)" tiles={back}>
-      <div className="GuestChoices">{children}</div>
+      <div className="GuestChoices inRows">{children}</div>
     </GuestScreen>
   )
 }

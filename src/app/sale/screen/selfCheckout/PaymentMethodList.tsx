@@ -77,7 +77,7 @@ function InstallmentsDialog({ method, onPay, onClose }: InstallmentsDialogProps)
       title={step === 'choice' ? 'Como deseja pagar?' : 'Em quantas parcelas?'}
       footer={<Button text="Voltar" color="light" icon="undo" size="lg" onClick={onClose} />}
     >
-      <div className={`GuestChoices ${step}`}>
+      <div className="GuestChoices">
         {step === 'choice' ? (
           <>
             <Tile text="À vista" color="success" onTouch={() => onPay(1)} />
