@@ -31,18 +31,6 @@ export async function getCatalogueNames(): Promise<CatalogueNames> {
   return isLarge ? names : current
 }
 
-/** The first so many of these products by name; one that is too new to have its name here is left out. */
-export async function takeFirstByName(ids: readonly string[], count: number): Promise<string[]> {
-  const names = await getCatalogueNames()
-  const wanted = new Set(ids)
-  const found: { id: string; text: string }[] = []
-  names.ids.forEach((id, index) => {
-    if (wanted.has(id)) found.push({ id, text: names.texts[index] ?? '' })
-  })
-  found.sort((a, b) => (a.text < b.text ? -1 : 1))
-  return found.slice(0, count).map(({ id }) => id)
-}
-
 /** Reads the names, or those of a catalogue that changed, before a search needs them. */
 export function prepareProductSearch(): void {
   readCurrentNames().catch(() => {}) // A search reads them again, and tells when it cannot.

@@ -2,7 +2,6 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { readUntilChanged } from '@/helper/Database/readUntilChanged'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { takeFirstByName } from '@/sale/item/catalogueNames'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { CategoryRecord, ProductRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -28,7 +27,7 @@ export function loadCategoryList(): AppThunk<Promise<void>> {
     const hasProducts = await Promise.all(
       categories.map(({ idcategory }) => db.product.where({ idcategory }).filter(isOffered).first()),
     )
-    const hasFavorites = await db.product.where({ favorite: 1 }).filter(isOffered).first()
+    const hasFavorites = await db.product.where({ favorite: 1 }).first()
     const categoryList = categories.filter((_category, index) => hasProducts[index]).sort(byName)
     dispatch(updateSaleReducer({ categoryList: hasFavorites ? [FAVORITES, ...categoryList] : categoryList }))
   }
@@ -48,24 +47,16 @@ export function selectCategory(category: CategoryRecord): AppThunk<Promise<unkno
   })
 }
 
-/** The first of them by name. Of a shelf with thousands only those are read that are shown. */
-async function listProducts({ idcategory }: CategoryRecord, settings: HelperSettings): Promise<ProductRecord[]> {
-  const onlyCatalog = settings.general.showOnlyCatalogProducts
+/** The first of them by name. A finger that knows the shelf touches a product 200 ms later: it is read once. */
+function listProducts({ idcategory }: CategoryRecord, settings: HelperSettings): Promise<ProductRecord[]> {
   const products =
     idcategory === FAVORITES.idcategory
       ? db.product.where('[active+favorite]').equals([1, 1])
-      : onlyCatalog
-        ? db.product.where('[active+statuscatalog+idcategory]').equals([1, 'active', idcategory])
-        : db.product.where('[active+idcategory]').equals([1, idcategory])
-  // A finger that knows the shelf touches a product 200 ms later.
-  const found = await readUntilChanged(`products of ${idcategory} ${onlyCatalog}`, ['product'], async () => {
-    const ids = await products.primaryKeys()
-    return ids.length > MAX_PRODUCTS ? db.product.bulkGet(await takeFirstByName(ids, MAX_PRODUCTS)) : products.toArray()
-  })
-  return found
-    .filter(product => product !== undefined)
-    .filter(getOfferTest(settings))
-    .sort(byName)
+      : db.product.where('[active+idcategory]').equals([1, idcategory])
+  const name = `products of ${idcategory} ${settings.general.showOnlyCatalogProducts}`
+  return readUntilChanged(name, ['product'], async () =>
+    (await products.toArray()).filter(getOfferTest(settings)).sort(byName).slice(0, MAX_PRODUCTS),
+  )
 }
 
 async function priceProducts(products: ProductRecord[], idpricelist: string | undefined): Promise<ProductRecord[]> {
