@@ -1,11 +1,10 @@
 import { flushStorage } from '@/core/flushStorage'
-import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppDispatch, AppState } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
-import { printCardSlip } from '@/device/print/printCardSlip'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { findRegisteredTefPayment } from '@/sale/engine/guard/findRegisteredTefPayment'
 import { cancelTefTransaction } from '@/tef/cancelTefTransaction'
+import { printTefReceipts } from '@/tef/printTefReceipts'
 import { describeTefFailure, UnansweredError } from '@/tef/TefCardResult'
 import { isTefPayment } from '@/tef/tefPayments'
 import { clearTefPendingOf } from '@/tef/tefPending'
@@ -41,10 +40,10 @@ export async function reverseTefPayment(
     // After a power cut nothing else tells that the money may have gone back.
     dispatch(markCharges([payment], 'owed'))
     await flushStorage()
-    const { customer_print, store_print } = await cancelTefTransaction(state, dispatch, payment)
+    const receipts = await cancelTefTransaction(state, dispatch, payment)
     clearTefPendingOf(payment)
     await noteReversal(payment)
-    void printReceipts([customer_print, store_print], state, dispatch)
+    void printTefReceipts(state, dispatch, receipts)
     return { outcome: 'reversed' }
   } catch (error) {
     const message = describeTefFailure(error)
@@ -62,15 +61,5 @@ async function noteReversal(payment: SalePayment) {
     await notePaymentReturned(payment)
   } catch (error) {
     reportCaughtError('high', 'tef', 'Estorno do cartão feito, mas não anotado', error)
-  }
-}
-
-/** The money is on its way back: a printer without paper must not have the charge reversed again. */
-async function printReceipts(receipts: readonly (string | null | undefined)[], state: AppState, dispatch: AppDispatch) {
-  try {
-    for (const receipt of receipts) await printCardSlip(state, dispatch, receipt)
-  } catch (error) {
-    reportCaughtError('medium', 'terminal-printer', 'Comprovante do estorno não impresso', error)
-    showFastMessage('O cartão foi estornado, mas o comprovante não foi impresso.', 'warning')
   }
 }
