@@ -92,6 +92,10 @@ async function enterItem(code: string, quantity: number) {
 
 async function sell(code: string, quantity: number, method = 'DINHEIRO') {
   await enterItem(code, quantity)
+  await payExactly(method)
+}
+
+async function payExactly(method: string) {
   await terminal.click(method)
   if (method === 'PIX') await terminal.click('Ok')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
@@ -241,18 +245,20 @@ test('at the limit nothing is sold until the drawer is bled', async () => {
     .poll(async () => (await readTitles()).slice(-4))
     .toEqual(['gaveta', 'gaveta', 'COMPROVANTE DE SANGRIA', 'COMPROVANTE DE SANGRIA'])
 
-  // The next product, scanned over the change, does not get past the limit either.
+  // What is scanned over the change belongs to a sale that has begun: the limit holds behind it.
   await enterItem(RICE, 5)
   await terminal.click('DINHEIRO')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_VALUE')
   await enter('6000')
   await terminal.reachStatus('STATUS_WAITING_PAYMENT_CHANGE')
   await terminal.scan(CAN)
-  await terminal.see('O dinheiro em caixa (R$ 200,00) atingiu o limite')
+  await terminal.reachLines(1)
+  await terminal.action('FINISH_SALE')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await payExactly('DINHEIRO')
+  await terminal.see('O dinheiro em caixa (R$ 204,50) atingiu o limite')
   await move('bleed', '4000')
   await terminal.reach('SceneSale', ({ bleedGate }) => bleedGate === null)
-  expect(await terminal.state('SceneSale')).toMatchObject({ productList: [], interactiveHumanIn: '' })
-  await sell(CAN, 1)
   await leaveForClosing()
   await terminal.see('R$ 164,50')
   await closeWith('')

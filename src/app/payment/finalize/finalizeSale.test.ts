@@ -280,27 +280,19 @@ test('what goes wrong after the sale is registered is no failure of the sale', a
   expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE)
 })
 
-test('the coupon that was asked for on screen is still there when the next sale begins, before a full drawer', async () => {
-  const [opened, created] = [new Date(), new Date()]
+test('the coupon that was asked for on screen is still there when the next sale begins', async () => {
   const { dispatch, fill, sale } = await openPaidSale({
-    settings: {
-      printer: { active: true, model: 'screen', askBeforePrinting: true },
-      cashier: { active: true, activePortal: true, blockOnBleedLimit: true, maxCashForBleed: 5 },
-    },
-    records: {
-      paymentmethod: [{ ...CASH, cashieropen: 1 }],
-      cashiercontrol: [{ idcashiercontrol: 'shift', iduser: 'ana', opened, created }],
-    },
+    settings: { printer: { active: true, model: 'screen', askBeforePrinting: true } },
   })
   await fill({ paymentList: [makePayment()] })
   await dispatch(finalizeSale())
   expect(sale().saleStatus).toBe(STATUS_CONFIRMING_DOCUMENT_PRINT)
   await dispatch(printDocumentOnFinalize(sale().idDocument ?? ''))
   await dispatch(nextFinalizeStatusEvent())
-  expect(sale()).toMatchObject({ productList: [], saleStatus: STATUS_WAITING_SCREEN_PRINTER, bleedGate: null })
+  expect(sale()).toMatchObject({ productList: [], saleStatus: STATUS_WAITING_SCREEN_PRINTER })
   expect(sale().printerScreenContent).toContain('Produto rice')
   await dispatch(finishSaleEarly())
-  expect(sale()).toMatchObject({ printerScreenContent: null, bleedGate: { cashAmount: 10 } })
+  expect(sale().printerScreenContent).toBeNull()
 })
 
 test.each([
@@ -321,6 +313,21 @@ test.each([
     await dispatch(finalizeSale())
     expect(getState().HelperDialog.dialogs.map(({ title }) => title)).toEqual(told)
     expect(sale().bleedGate).toBeNull()
+  },
+)
+
+test.each([true, false])(
+  'a full drawer takes no digit of the code that is typed over the change (blocks sales: %s)',
+  async blockOnBleedLimit => {
+    const { dispatch, sale, getState } = await openPaidSale({
+      settings: { cashier: { active: true, activePortal: true, blockOnBleedLimit, maxCashForBleed: 5 } },
+      records: { paymentmethod: [{ ...CASH, cashieropen: 1 }], cashiercontrol: [OPEN_CASHIER] },
+    })
+    await dispatch(finalizeSale())
+    expect(sale().saleStatus).toBe(STATUS_WAITING_PAYMENT_CHANGE)
+    await dispatch(finishSaleEarly())
+    expect(sale()).toMatchObject({ saleStatus: STATUS_WAITING_PRODUCT, bleedGate: null })
+    expect(getState().HelperDialog.dialogs).toEqual([])
   },
 )
 

@@ -149,11 +149,8 @@ export function finishSaleEarly(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const finished = await takeFinishedSale(getState)
     await dispatch(resetSaleState())
-    // The first digits wait for this command: the gate has to stand before they are let in.
-    await dispatch(refreshBleedGate())
     dispatch(leaveSaleCommand())
     if (finished) await dispatch(settleSuccess(finished))
-    await dispatch(tellFullDrawer())
   }
 }
 
@@ -163,9 +160,8 @@ function afterFinalizeSale(): AppThunk<Promise<void>> {
     const { ifoodOrder, food99Order, printerScreenContent, printerScreenDocument } = getState().SceneSale
     const finished = await takeFinishedSale(getState)
     await dispatch(resetSaleState())
-    // A coupon that the operator asked to see stays on screen until it is read, and whoever closes it hears of the limit.
-    const hasCoupon = printerScreenContent !== null && isSaleScene()
-    if (hasCoupon) {
+    // A coupon that the operator asked to see stays on screen until it is read.
+    if (printerScreenContent !== null && isSaleScene()) {
       const saleStatus = STATUS_WAITING_SCREEN_PRINTER
       dispatch(updateSaleReducer({ printerScreenContent, printerScreenDocument, saleStatus }))
     }
@@ -176,7 +172,7 @@ function afterFinalizeSale(): AppThunk<Promise<void>> {
     }
     if (isMarketplaceSale && isSaleScene()) navigateTo(ifoodOrder ? '/IFoodManager' : '/Food99Manager')
     dispatch(leaveSaleCommand())
-    if (!hasCoupon) await dispatch(refreshBleedGate())
+    await dispatch(refreshBleedGate())
     void dispatch(runDocumentTriggers('after-finalize-sale'))
     if (finished) await dispatch(settleSuccess(finished))
     await dispatch(tellFullDrawer())
