@@ -61,7 +61,6 @@ export function createScreenPrompts(dispatch: AppDispatch): SiTefPrompts {
       collect(answer =>
         dialogShow({
           title,
-          text: 'Escolha uma opção:',
           buttons: options.map(({ key, text }) => ({
             text: `${key} - ${text}`,
             hotkey: key,
