@@ -1,4 +1,4 @@
-import type { ShellEvents, TcpSocketHandle } from '@shell/channels'
+import type { ShellEvents } from '@shell/channels'
 import { onShellMessage, requestShell } from '@/core/shell'
 import { getErrorMessage } from '@/helper/Function/errors'
 
@@ -15,62 +15,26 @@ export interface DeviceConnection {
   close(failure?: string): void
 }
 
-interface OpenConnection {
-  listeners: ((bytes: string) => void)[]
-  end: (failure?: string | null) => void
-}
-
-export interface DeviceConnections {
-  /** Takes over a connection that the shell has just accepted. */
-  accept(accepted: ShellEvents['tcp_connection']): DeviceConnection
-  /** No more will come; those that are open go on. */
-  stopAccepting(): void
-}
-
-/** The connections of one server. One listener finds whom a message is for, however many devices are connected. */
-export function hearDeviceConnections(): DeviceConnections {
-  const connections = new Map<TcpSocketHandle, OpenConnection>()
-  let isAccepting = true
-  const stopData = onShellMessage('tcp_data', ({ socket, bytes }) => {
-    for (const listener of connections.get(socket)?.listeners ?? []) listener(bytes)
-  })
-  const stopEnds = onShellMessage('tcp_closed', ({ socket, error }) => connections.get(socket)?.end(error))
-  const stopHearing = () => {
-    if (isAccepting || connections.size > 0) return
-    stopData()
-    stopEnds()
+/** Takes over a connection that the shell has just accepted. */
+export function acceptDeviceConnection({ socket, address, port }: ShellEvents['tcp_connection']): DeviceConnection {
+  const life = new AbortController()
+  const untilEnd = (stop: () => void) => life.signal.addEventListener('abort', stop)
+  const end = (failure?: string | null) => life.abort(failure ? new Error(failure) : 'closed')
+  const close = (failure?: string) => {
+    if (life.signal.aborted) return
+    end(failure)
+    requestShell('tcp_close', { socket }).catch(error => console.error('A conexão não foi encerrada:', error))
   }
+  untilEnd(onShellMessage('tcp_closed', closed => closed.socket === socket && end(closed.error)))
 
   return {
-    accept: ({ socket, address, port }) => {
-      const life = new AbortController()
-      const listeners: OpenConnection['listeners'] = []
-      const end = (failure?: string | null) => {
-        connections.delete(socket)
-        stopHearing()
-        life.abort(failure ? new Error(failure) : 'closed')
-      }
-      const close = (failure?: string) => {
-        if (life.signal.aborted) return
-        end(failure)
-        requestShell('tcp_close', { socket }).catch(error => console.error('A conexão não foi encerrada:', error))
-      }
-      connections.set(socket, { listeners, end })
-
-      return {
-        id: `${address}:${port}`,
-        ended: life.signal,
-        onData: listener => void listeners.push(listener),
-        write: bytes => {
-          if (!life.signal.aborted)
-            requestShell('tcp_write', { socket, bytes }).catch(error => close(getErrorMessage(error)))
-        },
-        close,
-      }
+    id: `${address}:${port}`,
+    ended: life.signal,
+    onData: listener => untilEnd(onShellMessage('tcp_data', data => data.socket === socket && listener(data.bytes))),
+    write: bytes => {
+      if (!life.signal.aborted)
+        requestShell('tcp_write', { socket, bytes }).catch(error => close(getErrorMessage(error)))
     },
-    stopAccepting: () => {
-      isAccepting = false
-      stopHearing()
-    },
+    close,
   }
 }

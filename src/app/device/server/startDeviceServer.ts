@@ -1,6 +1,6 @@
 import type { TcpServerHandle } from '@shell/channels'
 import { onShellMessage, requestShell, ShellError } from '@/core/shell'
-import { type DeviceConnection, hearDeviceConnections } from './DeviceConnection'
+import { acceptDeviceConnection, type DeviceConnection } from './DeviceConnection'
 
 export interface DeviceServerEvents {
   onListening: (port: number) => void
@@ -21,10 +21,9 @@ export function startDeviceServer(port: number, events: DeviceServerEvents): () 
   let handle: TcpServerHandle | null = null
   let isStopped = false
 
-  const connections = hearDeviceConnections()
   const stopConnections = onShellMessage('tcp_connection', accepted => {
     if (accepted.server !== handle) return
-    const connection = connections.accept(accepted)
+    const connection = acceptDeviceConnection(accepted)
     if (isStopped) connection.close()
     else events.onConnection(connection)
   })
@@ -50,7 +49,6 @@ export function startDeviceServer(port: number, events: DeviceServerEvents): () 
         if (handle !== null) await requestShell('tcp_close_server', { server: handle })
       } finally {
         stopConnections()
-        connections.stopAccepting()
       }
     })
   }
