@@ -77,7 +77,7 @@ export const CUSTOMER_PROMPTS = {
     return {
       title: 'Informe o vendedor',
       mask: CODE_MASK,
-      // The entry closes with the status: a product that was scanned into it leaves it open.
+      // The entry closes with the status: a guest, whose sale stays at this question, can type another number.
       onConfirm: code => {
         dispatch(updateValueGetterReducer({ value: '' }))
         return dispatch(selectSellerByCode(code))

@@ -4,8 +4,7 @@ import { createTypedConfirmDetector, getKeyEventTime } from '@/core/keyboard/sca
 import { Button } from '@/core/kit/Button'
 import { CameraButton } from '@/core/kit/CameraButton'
 import { useOnScreenKeyboard } from '@/core/kit/useOnScreenKeyboard'
-import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
-import { refuseScan } from '@/sale/item/enqueueScan'
+import { useAppState } from '@/core/store'
 import { useVerticalScreen } from '@/sale/screen/useVerticalScreen'
 import { SALEMODEL_PRESALECOLLECTOR } from '@/type/sale'
 import { isSelectionReady } from './isSelectionReady'
@@ -19,7 +18,6 @@ interface SearchFieldProps {
 
 /** Finds products by name as they are typed, and by code once Enter has ended it. */
 export function SearchField({ field, isReady }: SearchFieldProps) {
-  const dispatch = useAppDispatch()
   const [detector] = useState(createTypedConfirmDetector)
   // What was being searched when the window was turned, or the sale looked at, still stands there.
   const [standing] = useState(useAppState(state => state.SceneSale.interactiveHumanIn))
@@ -42,17 +40,10 @@ export function SearchField({ field, isReady }: SearchFieldProps) {
     markKeyUsed(event)
     submit(getKeyEventTime(event.nativeEvent), note?.scannedProduct)
   }
-  const takeFromCamera =
-    (code: string): AppThunk =>
-    (dispatch, getState) => {
-      // The sale may have moved on while the camera looked.
-      if (isSelectionReady(getState())) take(code)
-      else dispatch(refuseScan(code))
-    }
   return (
     <div className={`search ${isCompact ? 'compact' : ''}`}>
       <div className="field">
-        <CameraButton onRead={code => dispatch(takeFromCamera(code))} />
+        <CameraButton onRead={take} />
         <input
           ref={field}
           id="categorizedSelectionSearch"
