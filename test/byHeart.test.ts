@@ -84,11 +84,8 @@ test.each([100, 200])('a restaurant whose Portal takes its time, %i ms a key', a
   await restaurant.hands.typeOn('p 70 Enter F11 F12 7 Enter F9 24815360294 Enter F12 70 Enter F12 8 Enter F1', pace)
   // The guest looks for his money.
   await sleep(700)
-  await restaurant.hands.typeOn('Enter 2000 Enter', pace)
-  // The comanda is saved with its payment, and an Enter under the veil is impatience: he looks for the rest.
-  await restaurant.reach('SceneSale', ({ paymentList }) => paymentList.length === 1)
-  await sleep(700)
-  await restaurant.hands.typeOn('Enter Enter F12 9 Enter 255 Enter ArrowRight Enter', pace)
+  // Each payment saves the comanda under the veil.
+  await restaurant.hands.typeOn('Enter 2000 Enter Enter Enter F12 9 Enter 255 Enter ArrowRight Enter', pace)
   await restaurant.reach(
     'SceneSale',
     ({ selectedPreSale, totalFinal }) => selectedPreSale?.identificator === '9' && totalFinal === 18,

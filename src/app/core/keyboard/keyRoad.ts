@@ -80,7 +80,8 @@ export type KeyTaker = (event: KeyboardEvent, note: KeyNote) => boolean | undefi
 /** Answers true for a key that nobody gets now: it is dropped, or pressed again later. */
 export type KeyGate = (event: KeyboardEvent, owner: KeyOwner) => boolean
 
-const REST_MS = 600
+/** So long a pause, and the hand has come to rest. */
+export const REST_MS = 600
 
 const notes = new WeakMap<Event, KeyNote>()
 const takers = new Map<KeyTakerPlace, KeyTaker[]>()

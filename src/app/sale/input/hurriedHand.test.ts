@@ -5,6 +5,7 @@ import { createRoot } from 'react-dom/client'
 import { ToastContainer } from 'react-toastify'
 import { beforeAll, describe, expect, onTestFinished, test } from 'vitest'
 import type { AppThunk } from '@/core/store'
+import { setLoading } from '@/core/veil/setLoading'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
@@ -130,6 +131,26 @@ describe('the gate', () => {
     await release()
     await sleep(100) // so long a key that waited has to act
     await expect.poll(() => sale().saleStatus).toBe(next)
+  })
+
+  test.each([
+    { name: 'two Enters typed on by heart pay', rests: [0, 0], paid: [10] },
+    { name: 'two after a rest are impatience', rests: [700, 0], paid: [], next: is.STATUS_WAITING_PAYMENT_METHOD },
+    { name: 'a second one after a rest is, too', rests: [0, 700], paid: [], next: is.STATUS_WAITING_PAYMENT_VALUE },
+  ])('under the veil $name', async ({ rests, paid, next = is.STATUS_WAITING_PRODUCT }) => {
+    const { hold, type, typeAhead, dispatch, sale } = await openSale()
+    await type(['F1'])
+    const release = hold(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }))
+    dispatch(setLoading(true))
+    for (const rest of rests) {
+      await sleep(rest)
+      await typeAhead(['Enter'])
+    }
+    dispatch(setLoading(false))
+    await release()
+    await sleep(100) // so long a key that waited has to act
+    await expect.poll(() => sale().saleStatus).toBe(next)
+    expect((await db.documentpayment.toArray()).map(({ total_payment }) => total_payment)).toEqual(paid)
   })
 
   test('nothing is paid while a card is being given back', async () => {

@@ -6,8 +6,9 @@
  * The gate that guests walk through is another one: `order/ticketGate/`.
  */
 
-import type { KeyGate } from '@/core/keyboard/keyRoad'
+import { type KeyGate, REST_MS } from '@/core/keyboard/keyRoad'
 import { SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDetector'
+import { isTypedInto } from '@/core/kit/isEditableElement'
 import { isHeldByDialog } from '@/core/slices/dialogQueue'
 import type { AppState } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
@@ -35,12 +36,6 @@ export async function untilSaleIsFree(getState: () => AppState): Promise<void> {
   }
 }
 
-/** The counter waits, a card is charged or the sale is stored: a yes or a no that comes now is impatience. */
-function isSaleDeaf(getState: () => AppState): boolean {
-  const { HelperLoading, SceneSale } = getState()
-  return HelperLoading.show || isFinalizingSale() || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING
-}
-
 /** A message refuses what came before: what was typed behind it is for a step that the sale has not reached. */
 function isRefused(state: AppState): boolean {
   const { interactiveError, saleStatus } = state.SceneSale
@@ -56,15 +51,34 @@ export function areKeysKept(getState: () => AppState): boolean {
   return keptKeys.has(getState)
 }
 
+/**
+ * A yes or a no that nobody means: one that comes alone while a card is charged or the sale is stored, or one that comes
+ * under the veil after a rest. A hand that types on by heart is meant, but for the Enter behind a CEP that was complete and
+ * looked up without it.
+ */
+function isImpatient(
+  { key, timeStamp }: KeyboardEvent,
+  last: KeyboardEvent | undefined,
+  getState: () => AppState,
+): boolean {
+  if (key !== 'Enter' && key !== 'Escape') return false
+  const { HelperLoading, SceneSale } = getState()
+  if (isFinalizingSale() || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING) return !areKeysKept(getState)
+  const isTextEnd = !areKeysKept(getState) && last && isTypedInto(last.target, last.key)
+  return HelperLoading.show && (!last || isTextEnd || timeStamp - last.timeStamp > REST_MS)
+}
+
 /** Answers whether a key waits, or is dropped. */
 export function keepKeysOf(getState: () => AppState): KeyGate {
+  let last: KeyboardEvent | undefined
   return (event, owner) => {
     if (isPressing) return false
     const kept = keptKeys.get(getState)
     // Behind one that waits all do, whatever has opened: else they would overtake it.
-    if (!kept && !(['sale', 'field', 'veil'].includes(owner) && isSaleBusy(getState))) return false
-    const isAnswer = event.key === 'Enter' || event.key === 'Escape'
-    if (event.repeat || (isAnswer && !kept && isSaleDeaf(getState))) return true
+    const isHeld = kept || (['sale', 'field', 'veil'].includes(owner) && isSaleBusy(getState))
+    if (isHeld && (event.repeat || isImpatient(event, last, getState))) return true
+    last = event
+    if (!isHeld) return false
     if (kept) kept.push(event)
     else void pressKeptKeys([event], getState)
     return true
