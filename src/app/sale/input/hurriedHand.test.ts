@@ -337,6 +337,24 @@ test('the seller who is asked at the start sells the first line too', async () =
   expect(sale().productList).toMatchObject([{ iduserseller: 'caio', userseller_name: 'Caio' }])
 })
 
+const TAKEN_OFF = /desconto ou acréscimo da venda foi retirado/g
+const countTakenOff = () => document.body.textContent?.match(TAKEN_OFF)?.length ?? 0
+
+test.each([
+  { name: 'a discount', keys: ['F5', ...'100', 'Enter'], total: 9, told: 1 },
+  { name: 'a surcharge', keys: ['F6', ...'100', 'Enter'], total: 11, told: 1 },
+  { name: 'the automatic 10 %', general: { autoAplly10Percent: true }, keys: [], total: 11, told: 0 },
+])('who goes back for one more item reads that $name went, unless it comes again', async row => {
+  const { type, sale } = await openSale({ settings: { general: row.general } })
+  await type(['F1', ...row.keys])
+  expect(sale().totalFinal).toBe(row.total)
+  const before = countTakenOff()
+  await type(['Escape'])
+  await expect.poll(() => sale().totalFinal).toBe(10)
+  await sleep(100) // the notice is drawn
+  expect(countTakenOff() - before).toBe(row.told)
+})
+
 test('a refused count of installments is not kept for the next payment', async () => {
   const { pay, type, sale } = await openSale()
   await db.paymentmethod.update('credit', { installments: 3 })
