@@ -220,6 +220,11 @@ const REFUSALS = [
     message: 'Ainda existe valor restante a ser pago.',
   },
   {
+    name: 'a card that was given back',
+    sale: { paymentList: [makePayment({ name: 'Crédito', tef_reversal: 'done' })] },
+    message: 'O pagamento em Crédito já foi estornado.',
+  },
+  {
     name: 'a product without a name',
     sale: { productList: [makeLine({ product_name: ' - ' })] },
     message: 'Há um produto sem nome válido',
