@@ -192,6 +192,22 @@ test('a return takes any line, also more than was sold', async () => {
   expect(sale()).toMatchObject({ totalFinal: 18, productList: [{ quantity: 2 }, { quantity: 1 }] })
 })
 
+test.each([
+  { name: 'a discount', given: { total_discount: 6 }, totals: [24, 16, 24] },
+  { name: 'a surcharge', given: { total_surcharge: 6 }, totals: [36, 24, 36] },
+])('one less, and one more again, comes back at what was paid with $name', async ({ given, totals }) => {
+  const { dispatch, sale } = await openCounter()
+  await db.documentproduct.add({ ...LINE, idproduct: 'lata', quantity: 3, ...given } as never)
+  await dispatch(loadDocumentForReturn(SOLD))
+  await dispatch(confirmProductsForReturn())
+  const returned = [sale().totalFinal]
+  for (const change of [decreaseProductQuantity, increaseProductQuantity]) {
+    await dispatch(change(0))
+    returned.push(sale().totalFinal)
+  }
+  expect(returned).toEqual(totals)
+})
+
 test('goods that stay with the customer leave their part of the delivery fee with him', async () => {
   const { dispatch, sale } = await openCounter()
   const fee = { total_surcharge: 4.8, prorated_surcharge: 4.8, prorated_delivery_fee: 4.8 }

@@ -138,7 +138,7 @@ function startReturn(): AppThunk<Promise<void>> {
         productList,
         idVipMember: returnIdVipMember,
         returnOriginDocument,
-        // Less of a line comes back at its share of what was paid.
+        // More or less of a line comes back at its share of what was paid.
         productListForReturn,
       }),
     )

@@ -22,6 +22,7 @@ import {
   raisesGrantedShare,
 } from '@/sale/totals/discountLimit'
 import type { SaleProduct } from '@/type/SaleProduct'
+import type { SceneSaleState } from '@/type/SceneSale'
 import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT_QUANTITY } from '@/type/sale'
 import { findLineIndex } from './findLineIndex'
 // biome-ignore lint/suspicious/noImportCycles: a reduction asks for its reason, then goes on where it began
@@ -61,6 +62,10 @@ function findLimitExcess(line: SaleProduct, quantity: number): AppThunk<string |
   }
 }
 
+/** What is given back keeps its share of what was paid, up and down. */
+const takeStep = (line: SaleProduct, quantity: number, { productListForReturn }: SceneSaleState): SaleProduct =>
+  line.sequential_origin ? changeReturnedQuantity(line, quantity, productListForReturn) : stepQuantity(line, quantity)
+
 /** One unit less; the last one is cancelled, not taken away. */
 export function decreaseProductQuantity(
   index: number | null,
@@ -81,10 +86,7 @@ export function decreaseProductQuantity(
         if (!permission) return
         removed = buildRemovedQuantityRecord(line, line.quantity, quantity, permission)
       }
-      const changed = line.sequential_origin
-        ? changeReturnedQuantity(line, quantity, sale.productListForReturn)
-        : stepQuantity(line, quantity)
-      await dispatch(storeLine(changed, removed))
+      await dispatch(storeLine(takeStep(line, quantity, sale), removed))
     }
     playSound('productPlusMinus')
   })
@@ -93,8 +95,8 @@ export function decreaseProductQuantity(
 /** One unit more, as far as the terminal's limits allow it. */
 export function increaseProductQuantity(index: number | null, lineUuid: string | null = null): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
-    const { productList } = getState().SceneSale
-    const line = productList[findLineIndex(productList, index, lineUuid)]
+    const { SceneSale: sale } = getState()
+    const line = sale.productList[findLineIndex(sale.productList, index, lineUuid)]
     if (!line || line.cancelled || dispatch(refuseQuantityChange(line))) return
     const quantity = roundDecimals(line.quantity + 1, 6)
     const interactiveError =
@@ -103,7 +105,7 @@ export function increaseProductQuantity(index: number | null, lineUuid: string |
       dispatch(updateSaleReducer({ interactiveError }))
       return
     }
-    await dispatch(storeLine(stepQuantity(line, quantity)))
+    await dispatch(storeLine(takeStep(line, quantity, sale)))
     playSound('productPlusMinus')
   })
 }
