@@ -2,16 +2,20 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { buildDocumentPayment } from '@/payment/finalize/buildDocumentPayment'
+import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { findExchangeVoucher } from '@/payment/portal/findExchangeVoucher'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import { synchronizeDocumentCancellation } from '@/sync/download/synchronizeDocumentCancellation'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
 import type { DocumentRecord, PaymentMethodRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import {
+  OPERATION_SALE_RETURN,
+  RETURNTYPE_CASH,
   STATUS_CHOOSING_EXCHANGE_VOUCHER_REMAINDER,
   STATUS_WAITING_EXCHANGE_VOUCHER_DOCUMENT,
   STATUS_WAITING_PAYMENT_METHOD,
@@ -268,6 +272,19 @@ test('a voucher that is worth nothing pays nothing, and says why', async () => {
       paymentList: [],
     })
   }
+})
+
+test('what a return gave back in cash is no voucher, too', async () => {
+  const { dispatch, fill, begin, pay, sale } = await openVoucherSale(60)
+  await fill({ operation: OPERATION_SALE_RETURN, returnType: RETURNTYPE_CASH, paymentList: [] })
+  expect(await dispatch(finalizeSale())).toBe(true)
+  const refund = await db.document
+    .toArray()
+    .then(rows => rows.find(({ return_type }) => return_type === RETURNTYPE_CASH))
+  await dispatch(resetSaleState())
+  await begin()
+  await pay(String(refund?.document_number))
+  expect(sale()).toMatchObject({ interactiveError: 'Vale-troca já utilizado em outra venda.', paymentList: [] })
 })
 
 test.each([{ document: 'texto' }, { document: { iddocument: 'elsewhere', total_document: 'cem' } }])(
