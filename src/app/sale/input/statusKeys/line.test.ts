@@ -71,6 +71,24 @@ for (const { what, status, totals } of [
   })
 }
 
+test.each([
+  { name: 'cents', useCommaForCents: false, digits: '1000' },
+  { name: 'a comma', useCommaForCents: true, digits: '10' },
+])(
+  'digits typed behind the key for the unit begin anew, where $name is typed',
+  async ({ useCommaForCents, digits }) => {
+    const { type, fill, sale } = await openKeyboard({
+      settings: { general: { ...BY_NUMBER.general, useCommaForCents } },
+    })
+    const productList = [makeLine({ price: 50, total_surcharge: 5, unit_surcharge: 5 })]
+    await fill({ productList, saleStatus: is.STATUS_WAITING_PRODUCT_SURCHARGE_SELECTION })
+    await type(['1', 'Enter', 'p', ...digits])
+    expect(sale().interactiveHumanOut).toBe('Acréscimo % 10,00')
+    await type(['p', 'p', 'Enter'])
+    await expect.poll(() => sale().totalFinal).toBe(55)
+  },
+)
+
 test('a discount of 0 takes the old one away and leaves nothing on the input line', async () => {
   const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
   await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })] })

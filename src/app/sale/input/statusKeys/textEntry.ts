@@ -4,7 +4,6 @@ import type { AppThunk } from '@/core/store'
 import {
   appendInputComma,
   appendInputDigits,
-  formatInputValue,
   isDecimalSeparatorKey,
   parseInputValue,
   removeInputLastChar,
@@ -124,9 +123,10 @@ export function confirmNumberRule(entry: FieldEntry, confirm: () => AppThunk<unk
   }
 }
 
-/** Null while nothing is typed. */
+/** Null while nothing is typed, and no number stands there in another unit. */
 export function readTypedNumber(entry: NumberEntry, press: KeyPress): number | null {
-  return press.line ? parseInputValue(press.line, numberOptions(entry, press)).value : null
+  if (press.line) return parseInputValue(press.line, numberOptions(entry, press)).value
+  return (press.sale.interactiveHumanOut && entry.getCurrent?.(press)) || null
 }
 
 function writeNumber(entry: NumberEntry, press: KeyPress, raw: string, isCleared = false) {
@@ -141,7 +141,7 @@ function numberOptions(entry: NumberEntry, press: KeyPress) {
   return { decimals, useComma: decimals > 0 && typesComma && press.settings.general.useCommaForCents }
 }
 
-/** Reads the number that stands there in the other unit: 5 reais become 5 per cent. */
+/** Reads the number that stands there in the other unit: 5 reais become 5 per cent. Digits begin anew. */
 export function toggleUnitRule(entry: NumberEntry): KeyRule {
   return {
     key: 'TOGGLE_VALUE_PERCENT',
@@ -150,9 +150,8 @@ export function toggleUnitRule(entry: NumberEntry): KeyRule {
       // The value entry of the touch models shows the unit by itself.
       if (press.state.HelperValueGetter.visible) return updateSaleReducer({ typeOfValueEntered })
       const value = readTypedNumber(entry, press) ?? entry.getCurrent?.(press) ?? 0
-      const line = press.line || formatInputValue(value, numberOptions(entry, press))
       const prefix = entry.prefix?.({ ...press, sale: { ...press.sale, typeOfValueEntered } })
-      return updateSaleReducer({ typeOfValueEntered, ...lineFields(line, `${prefix}${formatNumber(value)}`) })
+      return updateSaleReducer({ typeOfValueEntered, ...lineFields(press.line, `${prefix}${formatNumber(value)}`) })
     },
   }
 }
