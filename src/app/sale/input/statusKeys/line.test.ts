@@ -89,6 +89,14 @@ test.each([
   },
 )
 
+test('the code of a dish means the one sold alone, not that of a combo', async () => {
+  const { type, fill, sale } = await openKeyboard()
+  const burger = { product_code: '201', price: 12 }
+  await fill({ productList: [makeLine({ ...burger, comboInstanceUuid: 'combo' }), makeLine(burger)] })
+  await type(['F3', ...'201', 'Enter', 'Enter'])
+  await expect.poll(() => sale().productList.map(line => line.cancelled)).toEqual([false, true])
+})
+
 test('a discount of 0 takes the old one away and leaves nothing on the input line', async () => {
   const { type, fill, sale } = await openKeyboard({ settings: BY_NUMBER })
   await fill({ productList: [makeLine({ total_discount: 2, unit_discount: 2 })] })

@@ -188,11 +188,13 @@ function selectedLine(sale: SceneSaleState): SaleProduct | undefined {
   return sale.productList[sale.selectedProductListIndex ?? -1]
 }
 
-/** By its number or its code, else the selected one. */
+/** By its number or its code, else the selected one. A code means a line that is sold alone before one inside a combo. */
 function findMeantLine({ line: typed, sale, settings }: KeyPress): number | null {
   if (!typed) return sale.selectedProductListIndex
   if (settings.general.selectProductBySequential) return Number(typed) - 1
-  return sale.productList.findIndex(line => !line.cancelled && line.product_code === typed)
+  const hasCode = (line: SaleProduct) => !line.cancelled && line.product_code === typed
+  const alone = sale.productList.findIndex(line => hasCode(line) && !isComboItem(line))
+  return alone >= 0 ? alone : sale.productList.findIndex(hasCode)
 }
 
 /** Does something with the line that the operator chose, or says why not. */
