@@ -3,7 +3,7 @@ import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
-import { cachePreSaleItems } from './preSaleCache'
+import { cachePreSaleItems, getCachedPreSale } from './preSaleCache'
 import { fetchComanda, IN_BACKGROUND, postPreSaleChange } from './preSaleCalls'
 
 interface OpenSale {
@@ -14,15 +14,16 @@ interface OpenSale {
 }
 
 /**
- * Takes the open sale out of a presale: what others have brought is what the Portal holds, less what the sale knows of it.
- * Answers their lines. A paid presale that has none is deleted.
+ * Takes the open sale out of a presale: what others have brought is what the Portal holds, less what was last read or
+ * saved here. Answers their lines. A paid presale that has none is deleted.
  */
 export async function takeOutOfPreSale(preSale: PreSale, sale: OpenSale): Promise<SaleProduct[]> {
   const { idpresale, presaletype, asRead } = preSale
   const there = await fetchComanda(preSale, IN_BACKGROUND)
   if (!there) return []
   const read = asRead?.lines ?? []
-  const late = withoutLines(there.lines, [...read, ...withoutLines(sale.lines, read)])
+  const known = (await getCachedPreSale(idpresale))?.productList ?? read
+  const late = withoutLines(there.lines, [...known, ...withoutLines(sale.lines, known)])
   const request = { idpresale, presaletype, lastUpdate: there.lastUpdate }
   if (!sale.isGivenUp && late.length === 0) {
     await postPreSaleChange('/presale/delete', request)

@@ -493,6 +493,18 @@ test.each(LATE_ORDERS)('ordered while the guest pays, %s: only the unpaid stays'
     .toMatch(isOpen ? /^Lançado durante o pagamento, ficou na comanda 12, para cobrar: \d x [^,]+$/ : /^$/)
 })
 
+test('one more can that a waiter brings while the guest pays for fewer is left to charge', async () => {
+  const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant()
+  await open('12')
+  const [cans = SODA, ...others] = sale().productList
+  await fill({ productList: [{ ...cans, quantity: 1 }, ...others] })
+  await dispatch(savePreSale())
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products: [cans, ...others] }])
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => db.presale.count()).toBe(0)
+  expect(await productsOnPortal('12')).toEqual(['1 refrigerante-lata'])
+})
+
 test('what another checkout adds to a delivery order while it is paid stays in it', async () => {
   const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant()
   await portal.records('presale', [{ idpresale: 'comanda-12', presaletype: 'delivery' }])
