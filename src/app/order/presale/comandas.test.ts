@@ -955,8 +955,8 @@ test('a guest keeps the VIP price that his comanda was saved with', async () => 
 
 const DEBIT = { idpaymentmethod: 'debit', active: 1, name: 'Débito', type: 'debit-card' } as const
 
-async function openBillPaidInPart(numbers: string[], part: number) {
-  const restaurant = await openRestaurant({ records: { paymentmethod: [DEBIT] } })
+async function openBillPaidInPart(numbers: string[], part: number, terms: object = {}) {
+  const restaurant = await openRestaurant({ records: { paymentmethod: [{ ...DEBIT, ...terms }] } })
   const { open, dispatch, getState, onPortal } = restaurant
   const pay = async (paymentValue: number) => {
     await dispatch(selectPaymentMethod(0))
@@ -996,6 +996,21 @@ test('what another checkout takes for a late dish, while the rest is paid, stays
   await expect.poll(() => productsOnPortal('12')).toEqual(['1 suco'])
   expect((await onPortal('12'))?.payments).toMatchObject([{ value: 8 }])
 })
+
+test.each([{ discountpercentage: 10 }, { surchargepercentage: 10 }])(
+  'one more juice, ordered while the first is paid in parts with %o, costs what a juice costs',
+  async terms => {
+    const { portal, open, sale, dispatch } = await openBillPaidInPart(['7'], 5, terms)
+    const products = sale().productList.map(line => ({ ...line, quantity: 2 }))
+    await portal.records('presale', [{ idpresale: 'comanda-7', update: 'waiter', products }])
+    await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+    await expect.poll(() => db.presale.count()).toBe(0)
+    await dispatch(resetSaleState())
+    await open('7')
+    await dispatch(goToPayment())
+    expect(sale().totalFinal).toBe(10)
+  },
+)
 
 test('equal parts paid at two checkouts all count, and each gives back its own', async () => {
   const { portal, sale, dispatch, pay, dialog, onPortal } = await openBillPaidInPart(['12'], 5)

@@ -14,6 +14,8 @@ const NO_ADJUSTMENTS = {
   unit_promotion: 0,
   total_promotion: 0,
   prorated_service_fee: 0,
+  prorated_paymentmethod_discount: 0,
+  prorated_paymentmethod_surcharge: 0,
 }
 
 /** The lines less the others. Of one that holds more than its like, the rest stays. */
