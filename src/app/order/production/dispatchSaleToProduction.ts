@@ -31,7 +31,8 @@ export function dispatchSaleToProduction(sale: SceneSaleState, document: Documen
     const { presale } = getState().HelperSettings
     // A budget is made once it is billed, also one that is paid before.
     if (isToldApart(sale, document) || sale.operation !== OPERATION_SALE) return
-    if (await isOrderMade(sale)) return
+    // What the closing bills was made hours ago.
+    if (sale.ignoreDocumentPrint || (await isOrderMade(sale))) return
     const hasPizza = await saleHasPizzaForProduction(sale, document)
     if (!presale.generatePreSaleOnFinalizeSale) {
       const reason = 'a impressão automática na cozinha está desligada neste caixa (Ajustes > Comanda)'

@@ -72,6 +72,7 @@ test.each([
   { what: 'makes one ordered days ahead', fields: { ifoodOrder: { idifoodorder: 'ahead' } }, orders: 1 },
   { what: "leaves last night's order alone", fields: { ifoodOrder: { idifoodorder: 'old' } }, orders: 0 },
   { what: 'has done with an order that is out', fields: { food99Order: { idfood99order: 'ready' } }, orders: 0 },
+  { what: 'hears nothing of orders billed at the closing', fields: { ignoreDocumentPrint: true }, orders: 0 },
 ] as const)('the kitchen $what', async ({ fields, orders }) => {
   const settings = {
     ...SETTINGS.settings,
