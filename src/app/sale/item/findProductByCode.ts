@@ -58,7 +58,7 @@ export async function findProductByCode(
  * A label's weight counts for goods sold by weight, and its units for goods sold by the unit. Anything else is sold whole: a
  * bottle with a weight of a gram would cost next to nothing.
  */
-function getLabelQuantity(product: ProductRecord, { labelQuantity, productcode }: LabelReading): number | null {
+export function getLabelQuantity(product: ProductRecord, { labelQuantity, productcode }: LabelReading): number | null {
   if (labelQuantity === null) return null
   if (product.unit === 'UN') {
     // The label's reader knows only what the scale weighs; of other goods the digits count units too.

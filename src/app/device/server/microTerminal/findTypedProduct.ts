@@ -1,6 +1,7 @@
 import type { AppState } from '@/core/store'
 import { isParsableBalanceLabel, parseBalanceLabel } from '@/device/scale/scaleLabel'
 import { db } from '@/helper/Database/database'
+import { getLabelQuantity } from '@/sale/item/findProductByCode'
 import type { ProductRecord } from '@/type/database'
 
 export interface TypedProduct {
@@ -18,7 +19,10 @@ export async function findTypedProduct(state: Pick<AppState, 'HelperSettings'>, 
   const label = isParsableBalanceLabel(typed.code, balance) ? await parseBalanceLabel(state, typed.code) : null
   const code = label?.code ?? typed.code
   const found = label?.product ?? (await findByCode(code, general.preferEanOverPlu))
-  return { code, product: found?.active ? found : null, quantity: label ? (label.quantity ?? null) : typed.quantity }
+  const product = found?.active ? found : null
+  if (!label) return { ...typed, product }
+  const labelQuantity = label.quantity ?? null
+  return { code, product, quantity: product && getLabelQuantity(product, { ...label, code, labelQuantity }) }
 }
 
 /** The longer part is the code; of two equally long ones the second. */

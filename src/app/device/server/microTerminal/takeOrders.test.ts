@@ -62,6 +62,7 @@ test('what is typed at the product prompt, and what the display answers', async 
     ['103*101', confirm('103*REFRIGERANTE LATA')],
     [`${ENTER}1x09${BACKSPACE}3`, confirm('ARROZ 5KG')],
     ['2000045005006', confirm('0500*QUEIJO PRATO')],
+    ['2000101000030', confirm('3*REFRIGERANTE LATA')],
     ['0*101', 'Quantidade inválida'],
     ['104', 'Produto sem preço.'],
     ['105', 'Não encontrado!\n105'],
