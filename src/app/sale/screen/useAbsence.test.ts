@@ -18,11 +18,14 @@ async function leave(saleModel: is.SaleModel, left: Partial<SceneSaleState>) {
 
 test.each<[string, is.SaleModel, Partial<SceneSaleState>]>([
   ["the staff's password", is.SALEMODEL_SELFCHECKOUT, { askingAdminPassword: true }],
+  ["the staff's menu", is.SALEMODEL_SELFCHECKOUT, { showingAdminMenu: true }],
+  ['a search for sales', is.SALEMODEL_SELFCHECKOUT, { saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }],
   ["another guest's receipt", is.SALEMODEL_CATALOG, { saleStatus: is.STATUS_WAITING_SCREEN_PRINTER }],
   ['a purchase', is.SALEMODEL_SELFCHECKOUT, PURCHASE],
 ])('%s is closed for the next guest', async (_name, saleModel, left) => {
   const { getState, sale } = await leave(saleModel, left)
-  expect(sale()).toMatchObject({ saleStatus: PRODUCT, askingAdminPassword: false, productList: [] })
+  const closed = { askingAdminPassword: false, showingAdminMenu: false }
+  expect(sale()).toMatchObject({ saleStatus: PRODUCT, productList: [], ...closed })
   expect(findAbsence(getState())).toBeUndefined()
 })
 

@@ -6,12 +6,14 @@ import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { closeAdminMenu } from '@/sale/screen/dialog/adminMenuOptions'
 import { watchIdleTime } from '@/sale/screen/screenSaver/watchIdleTime'
 import { countActiveItems } from '@/sale/screen/selfCheckout/activeItems'
 import { isPaymentStatus } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { isForGuests } from '@/type/saleModels'
+import { getStatusTraits } from '@/type/statuses'
 
 /** The purchase is stored, and what may still be printed is asked. */
 const RECEIPT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
@@ -34,6 +36,13 @@ const ABSENCES: readonly Absence[] = [
     isOpen: ({ SceneSale }) => SceneSale.askingAdminPassword,
     seconds: 60,
     leave: () => updateSaleReducer({ askingAdminPassword: false }),
+    isExtended: true,
+  },
+  { isOpen: ({ SceneSale }) => SceneSale.showingAdminMenu, seconds: 60, leave: closeAdminMenu, isExtended: true },
+  {
+    isOpen: ({ SceneSale }) => getStatusTraits(SceneSale.saleStatus).asks === 'document',
+    seconds: 60,
+    leave: resetSaleState,
     isExtended: true,
   },
   {
