@@ -10,6 +10,7 @@ import { noteUnsentSettingsKeys, uploadSettings } from '@/helper/Function/settin
 import { settingsStep } from '@/sync/download/synchronizeSettings'
 import { runStep } from '@/sync/runStep'
 import type { StoredSettings } from '@/type/HelperSettings'
+import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { isCounter } from '@/type/saleModels'
 import { endPreviews } from './previews'
 
@@ -24,7 +25,7 @@ export function saveSettingsScene(): AppThunk {
     if (refusal) return showFastMessage(refusal, 'danger')
 
     const before = initialValues ?? getState().HelperSettings
-    const changes = diffSettings(withoutStrayModes(values), before)
+    const changes = diffSettings(withoutStrayModes(values, before), before)
     noteUnsentSettingsKeys(listSettingsKeys(changes))
     // The store has the new settings at once; nothing below waits for the disk or the Portal.
     void dispatch(saveSettings(changes))
@@ -61,9 +62,17 @@ function findFiscalRefusal({ fiscal }: StoredSettings): string | null {
     : 'Para transmitir vendas em contingência, informe a série (0 a 999) e o número da próxima NFC-e (inteiro de 1 a 999999999).'
 }
 
-/** Switches off "only presales" where there are no presales or no counter: its box is hidden there. */
-function withoutStrayModes(values: StoredSettings): StoredSettings {
+/**
+ * Switches off "only presales" where there are no presales or no counter, and "only quotations" when a self-checkout
+ * becomes a counter. The boxes of both are hidden there, and nobody could untick them.
+ */
+function withoutStrayModes(values: StoredSettings, before: StoredSettings): StoredSettings {
   const { presale, general } = values
-  const isStray = presale?.keepOnlyPreSaleWorking && !(presale.active && isCounter(general))
-  return isStray ? mergeSettings(values, { presale: { keepOnlyPreSaleWorking: false } }) : values
+  const isAtCounter = isCounter(general)
+  const isStray = presale?.keepOnlyPreSaleWorking && !(presale.active && isAtCounter)
+  const leavesSelfCheckout = isAtCounter && before.general?.saleModel === SALEMODEL_SELFCHECKOUT
+  return mergeSettings(values, {
+    ...(isStray && { presale: { keepOnlyPreSaleWorking: false } }),
+    ...(leavesSelfCheckout && { budget: { keepOnlyBudgetWorking: false } }),
+  })
 }

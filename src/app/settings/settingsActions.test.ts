@@ -119,6 +119,16 @@ describe('saving', () => {
     await save()
     expect(saved().presale.keepOnlyPreSaleWorking).toBe(false)
   })
+
+  test('ends a quotation-only screen with the self-checkout it was ticked for', async () => {
+    const { edit, save, saved } = await openScene({
+      general: { saleModel: 'SALEMODEL_SELFCHECKOUT' },
+      budget: { active: true, keepOnlyBudgetWorking: true },
+    })
+    edit({ general: { saleModel: 'SALEMODEL_TRADITIONAL' } })
+    await save()
+    expect(saved().budget.keepOnlyBudgetWorking).toBe(false)
+  })
 })
 
 test('a built-in printer sets its columns; a number below the least one is corrected, an empty one is not', async () => {
