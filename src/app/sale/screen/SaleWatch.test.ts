@@ -48,3 +48,13 @@ test('an amount that is being typed stays while the store chooses to sell on com
   await operate('Enter')
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, paymentList: [{ value: 2 }] })
 })
+
+test('the keypad goes with its touch counter: at the keyboard one a code sells, and opens no comanda', async () => {
+  const { operate, change, sale } = await openCheckout({
+    general: { saleModel: is.SALEMODEL_CATEGORIZED },
+    presale: { active: true, keepOnlyPreSaleWorking: true },
+  })
+  await change({ general: { saleModel: is.SALEMODEL_TRADITIONAL }, presale: { keepOnlyPreSaleWorking: false } })
+  await operate('101 Enter')
+  expect(sale()).toMatchObject({ selectedPreSale: null, productList: [{ product_plu: '101' }] })
+})
