@@ -152,7 +152,7 @@ test('a nearly full disk is left to the sales', async ({ skip }) => {
   const isMounted = spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=12m', 'none', folder]).status === 0
   if (!isMounted) skip('only root can put a small disk there')
   try {
-    expect(await checkUpdates()).toMatchObject({ message: expect.stringMatching(/^Libere 4\d\d MB/) })
+    expect(await checkUpdates()).toMatchObject({ error: { message: expect.stringMatching(/^ENOSPC/) } })
     expect(readdirSync(folder)).toEqual([])
   } finally {
     spawnSync('umount', [folder])
