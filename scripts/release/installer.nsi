@@ -145,13 +145,11 @@ Function RequireSpace
   ${EndIf}
 FunctionEnd
 
-; Says why in $0. After an update the terminal itself tells, because it must come back though nobody is there to read.
+; Says why in $0, above the terminal: that must come back though nobody is there to read.
 Function GiveUp
-  ${If} $IsUpdate == ""
-    MessageBox MB_OK|MB_ICONSTOP $0 /SD IDOK
-  ${EndIf}
   SetErrorLevel 2
   Call OpenTerminal
+  MessageBox MB_OK|MB_ICONSTOP|MB_TOPMOST $0 /SD IDOK
   Quit
 FunctionEnd
 

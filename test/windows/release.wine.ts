@@ -10,6 +10,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  rmdirSync,
   writeFileSync,
 } from 'node:fs'
 import { createServer, type Server } from 'node:https'
@@ -157,6 +158,18 @@ test('a nearly full disk is left to the sales', async ({ skip }) => {
   } finally {
     spawnSync('umount', [folder])
   }
+})
+
+test('when an update fails the terminal comes back, and a message box says why', async () => {
+  await closeTerminal()
+  // A folder lies where the installer writes a file.
+  const obstacle = ofProgram('versions/1.0.1/node.exe')
+  mkdirSync(obstacle, { recursive: true })
+  wine.start([path.join(getFeedFolder(), 'quenvar-pdv-1.0.1.exe'), '/UPDATE'])
+  expect(await findWindow()).toMatchObject({ version: '1.0.0' })
+  await expect.poll(wine.readOutput).toMatch(/msgbox.*Os arquivos do Quenvar PDV n.+o puderam ser gravados/)
+  await wine.run(['taskkill', '/f', '/im', 'quenvar-pdv-1.0.1.exe'])
+  rmdirSync(obstacle)
 })
 
 test('it downloads the next version and comes back as that, with its data; older versions go', async () => {
