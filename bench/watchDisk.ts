@@ -1,6 +1,6 @@
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { writeFileWhole } from '../shell/writeFileWhole'
+import { writeFileWhole } from '../shell/file/writeFileWhole'
 
 const PAUSE_MS = 100
 const REMEMBERED_MS = 5_000

@@ -1,4 +1,4 @@
-import { getMessage } from '../shell/log'
+import { getMessage } from '../shell/file/log'
 import { writeKeyPair } from './release/publisherKey'
 
 const [file] = process.argv.slice(2)

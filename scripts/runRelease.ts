@@ -1,7 +1,7 @@
 import path from 'node:path'
 import { parseArgs } from 'node:util'
 import { version } from '../package.json'
-import { getMessage } from '../shell/log'
+import { getMessage } from '../shell/file/log'
 import { makeRelease } from './release/makeRelease'
 import { readPrivateKey } from './release/publisherKey'
 

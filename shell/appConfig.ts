@@ -2,8 +2,8 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { BackupConfig } from './channels'
 import type { Environment } from './environment'
-import { getMessage } from './log'
-import { writeFileWholeSync } from './writeFileWhole'
+import { getMessage } from './file/log'
+import { writeFileWholeSync } from './file/writeFileWhole'
 
 export const CONFIG_FILE = '.backup-config.json'
 

@@ -2,9 +2,9 @@ import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { PaymentConfiguration, ServiceAddresses } from './channels'
 import type { Environment } from './environment'
-import { getMessage } from './log'
-import { retryWhileLockedSync } from './retryWhileLocked'
-import { getErrorCode } from './writeFileWhole'
+import { getMessage } from './file/log'
+import { retryWhileLockedSync } from './file/retryWhileLocked'
+import { getErrorCode } from './file/writeFileWhole'
 
 /** What an installation decides before the application runs. */
 export type ShellConfiguration = ServiceAddresses &

@@ -6,9 +6,9 @@ import path from 'node:path'
 import { isDeepStrictEqual } from 'node:util'
 import type { CrashRecord, StorageSnapshot } from './channels'
 import { type Environment, isWindows } from './environment'
-import { getMessage } from './log'
+import { getMessage } from './file/log'
+import { writeFileWholeSync } from './file/writeFileWhole'
 import { findWindowsProgram } from './windowsProgram'
-import { writeFileWholeSync } from './writeFileWhole'
 
 export const CRASH_FILE = '.crash-pending.json'
 export const MAX_PENDING_CRASHES = 20

@@ -1,8 +1,8 @@
 import { readdir, readFile, truncate } from 'node:fs/promises'
 import path from 'node:path'
 import type { Environment } from './environment'
+import { getMessage } from './file/log'
 import { getRecordChecksum } from './getRecordChecksum'
-import { getMessage } from './log'
 import { syncFile } from './soundSnapshot'
 
 /** The browser's database writes records into blocks; a record that does not fit goes on in the next block. */

@@ -1,6 +1,6 @@
 import { homedir } from 'node:os'
 import path from 'node:path'
-import { type Log, openLog } from './log'
+import { type Log, openLog } from './file/log'
 
 /**
  * What the shell knows of the machine. Every module takes it as an argument, so that what runs only on Windows, or only

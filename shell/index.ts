@@ -3,8 +3,8 @@ import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { parseArgs } from 'node:util'
 import { createEnvironment } from './environment'
+import { getMessage } from './file/log'
 import { takeInstanceLock } from './instanceLock'
-import { getMessage } from './log'
 import { runTerminal, type Terminal } from './runTerminal'
 
 const { values: options } = parseArgs({

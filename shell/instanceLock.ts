@@ -3,7 +3,7 @@ import { connect, createServer, type Server } from 'node:net'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import type { Environment } from './environment'
-import { getErrorCode } from './writeFileWhole'
+import { getErrorCode } from './file/writeFileWhole'
 
 const ANSWER_LIMIT_MS = 2_000
 

@@ -1,5 +1,5 @@
+import { getMessage } from './file/log'
 import { loadDll, type NativeLibrary } from './functions'
-import { getMessage } from './log'
 
 const DISPLAY = {
   Clear_Disp: { result: 'void', arguments: [] },

@@ -1,7 +1,7 @@
 import { forceDisableHardwareAcceleration, isHardwareAccelerationDisabled } from './appConfig'
 import { reportDeadProcess } from './crash'
 import { type Environment, isWindows } from './environment'
-import { getMessage } from './log'
+import { getMessage } from './file/log'
 
 export const CRASH_LIMIT = 3
 export const CRASH_WINDOW_MS = 600_000

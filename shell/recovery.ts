@@ -16,9 +16,9 @@ import {
 } from './backup'
 import type { SnapshotEntry } from './channels'
 import { type Environment, isWindows } from './environment'
+import { writeFileWhole } from './file/writeFileWhole'
 import { isSnapshotName } from './restore'
 import { readSoundSnapshot, rememberSoundSnapshot, SOUND_SNAPSHOT_FILE } from './soundSnapshot'
-import { writeFileWhole } from './writeFileWhole'
 
 /** Recoveries scheduled between two starts whose database was sound. */
 const MAX_RECOVERIES = 2

@@ -14,9 +14,9 @@ import {
   TRASH_SUFFIX,
 } from './backup'
 import type { Environment } from './environment'
-import { getMessage, type Log } from './log'
+import { getMessage, type Log } from './file/log'
+import { renameWithRetry, syncFolder, writeFileWhole } from './file/writeFileWhole'
 import { syncFile } from './soundSnapshot'
-import { renameWithRetry, syncFolder, writeFileWhole } from './writeFileWhole'
 
 type RestoreItem = {
   target: string

@@ -2,10 +2,10 @@ import { randomBytes } from 'node:crypto'
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Environment } from './environment'
-import { getMessage } from './log'
-import { retryWhileLockedSync } from './retryWhileLocked'
+import { getMessage } from './file/log'
+import { retryWhileLockedSync } from './file/retryWhileLocked'
+import { writeFileWholeSync } from './file/writeFileWhole'
 import { openForUser, sealForUser } from './userSeal'
-import { writeFileWholeSync } from './writeFileWhole'
 
 const SEALED = 'windows-user:'
 

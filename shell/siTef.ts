@@ -1,5 +1,5 @@
+import { getMessage } from './file/log'
 import { loadDll, type NativeLibrary } from './functions'
-import { getMessage } from './log'
 import { callSiTef, SITEF_FUNCTIONS, type SiTefRequest } from './machine/callSiTef'
 
 let library: NativeLibrary<typeof SITEF_FUNCTIONS> | undefined

@@ -3,7 +3,7 @@ import { open, readdir } from 'node:fs/promises'
 import path from 'node:path'
 import type { SnapshotEntry } from './channels'
 import type { Environment } from './environment'
-import { writeFileWhole } from './writeFileWhole'
+import { writeFileWhole } from './file/writeFileWhole'
 
 /** Names the newest snapshot whose data are known to be sound. */
 export const SOUND_SNAPSHOT_FILE = '.sound-snapshot'

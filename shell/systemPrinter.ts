@@ -1,5 +1,5 @@
 import { answerParent } from './childScript'
-import { getMessage } from './log'
+import { getMessage } from './file/log'
 import { printRaw } from './machine/spooler'
 
 /** A throw-away process that hands one job to the system's spooler. */

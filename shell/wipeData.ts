@@ -2,11 +2,11 @@ import { existsSync } from 'node:fs'
 import { readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
 import type { Environment } from './environment'
-import { getMessage } from './log'
+import { getMessage } from './file/log'
+import { syncFolder, writeFileWhole } from './file/writeFileWhole'
 import { deleteDataMark } from './machine/dataMark'
 import { clearSnapshots } from './recovery'
 import { STORAGE_FOLDER } from './terminalStorage'
-import { syncFolder, writeFileWhole } from './writeFileWhole'
 
 /** The computer keeps its serial number. */
 const KEPT_STORAGE_FILE = 'device-uuid.txt'

@@ -4,8 +4,8 @@ import path from 'node:path'
 import type { ShellAnswers } from '../answers'
 import type { CardProgram } from '../channels'
 import type { Environment } from '../environment'
-import { retryWhileLocked } from '../retryWhileLocked'
-import { getErrorCode, renameWithRetry } from '../writeFileWhole'
+import { retryWhileLocked } from '../file/retryWhileLocked'
+import { getErrorCode, renameWithRetry } from '../file/writeFileWhole'
 import { getMachinePath } from './fileAnswers'
 
 const LOWER_CASE = { request: 'Req/intpos.001', status: 'Resp/intpos.sts', reply: 'Resp/intpos.001' }

@@ -4,10 +4,10 @@ import { readFile, rm } from 'node:fs/promises'
 import path from 'node:path'
 import type { ShellAnswers } from '../answers'
 import type { DataMark } from '../channels'
-import { createTurns } from '../createTurns'
 import type { Environment } from '../environment'
-import { retryWhileLocked } from '../retryWhileLocked'
-import { writeFileWhole } from '../writeFileWhole'
+import { createTurns } from '../file/createTurns'
+import { retryWhileLocked } from '../file/retryWhileLocked'
+import { writeFileWhole } from '../file/writeFileWhole'
 
 const CIPHER = 'aes-256-gcm'
 const IV_BYTES = 12

@@ -2,10 +2,10 @@ import { existsSync } from 'node:fs'
 import { appendFile, mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
 import path from 'node:path'
 import type { ShellAnswers } from '../answers'
-import { createTurns } from '../createTurns'
 import type { Environment } from '../environment'
-import { retryWhileLocked } from '../retryWhileLocked'
-import { getErrorCode, writeFileWhole } from '../writeFileWhole'
+import { createTurns } from '../file/createTurns'
+import { retryWhileLocked } from '../file/retryWhileLocked'
+import { getErrorCode, writeFileWhole } from '../file/writeFileWhole'
 
 type FileAnswers = Pick<
   ShellAnswers,

@@ -2,7 +2,7 @@ import type { ChildProcess } from 'node:child_process'
 import { startChild } from '../childScript'
 import { reportDeadProcess } from '../crash'
 import type { Environment } from '../environment'
-import { getMessage } from '../log'
+import { getMessage } from '../file/log'
 
 export const KEYBOARD_SCREEN_DEATH_LIMIT = 3
 export const KEYBOARD_SCREEN_DEATH_WINDOW_MS = 600_000

@@ -1,8 +1,8 @@
 import { createServer, type Server, Socket } from 'node:net'
 import { networkInterfaces } from 'node:os'
 import type { ShellAnswers } from '../answers'
+import { getErrorCode } from '../file/writeFileWhole'
 import type { PageLoad } from '../host/pageLoad'
-import { getErrorCode } from '../writeFileWhole'
 
 const CONNECT_LIMIT_MS = 10_000
 const CLOSE_LIMIT_MS = 2000

@@ -8,7 +8,7 @@ import { pipeline } from 'node:stream/promises'
 import type { ShellEventName, ShellEvents } from '../channels'
 import type { ShellConfiguration } from '../configuration'
 import { type Environment, isWindows } from '../environment'
-import { getMessage } from '../log'
+import { getMessage } from '../file/log'
 import { isNewerVersion } from './isNewerVersion'
 import { isSignedPackage, type Release } from './signature'
 

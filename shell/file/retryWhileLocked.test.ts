@@ -2,12 +2,12 @@
 
 import path from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { answerFiles } from '../machine/fileAnswers'
+import { openTerminalStorage } from '../terminalStorage'
+import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
+import { createTestPage } from '../testing/createTestPage'
+import { readFiles, writeFiles } from '../testing/files'
 import { openLog } from './log'
-import { answerFiles } from './machine/fileAnswers'
-import { openTerminalStorage } from './terminalStorage'
-import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
-import { createTestPage } from './testing/createTestPage'
-import { readFiles, writeFiles } from './testing/files'
 
 const scanner = vi.hoisted(() => {
   const held = { name: '', refusals: 0 }
