@@ -1,5 +1,5 @@
-import { forceDisableHardwareAcceleration, isHardwareAccelerationDisabled } from './appConfig'
 import { reportDeadProcess } from './crash'
+import { forceDisableHardwareAcceleration, isHardwareAccelerationDisabled } from './data/appConfig'
 import { type Environment, isWindows } from './environment'
 import { getMessage } from './file/log'
 

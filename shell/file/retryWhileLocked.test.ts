@@ -2,8 +2,8 @@
 
 import path from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { openTerminalStorage } from '../data/terminalStorage'
 import { answerFiles } from '../machine/fileAnswers'
-import { openTerminalStorage } from '../terminalStorage'
 import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
 import { createTestPage } from '../testing/createTestPage'
 import { readFiles, writeFiles } from '../testing/files'

@@ -1,7 +1,7 @@
 import { mkdtempSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
-import { openTerminalStorage } from '@shell/terminalStorage'
+import { openTerminalStorage } from '@shell/data/terminalStorage'
 import { expect, test, vi } from 'vitest'
 
 test('the disk holds what the page holds, and of a long value only the new end travels', async () => {

@@ -1,11 +1,11 @@
 import { writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
-import { answerDataMark } from './machine/dataMark'
+import { answerDataMark } from '../machine/dataMark'
+import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
+import { createTestPage } from '../testing/createTestPage'
+import { readFiles, writeFiles } from '../testing/files'
 import { readSecretKey } from './secretKey'
-import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
-import { createTestPage } from './testing/createTestPage'
-import { readFiles, writeFiles } from './testing/files'
 
 const keyFile = ({ keyFolder }: TestEnvironment) => path.join(keyFolder, 'terminal.key')
 const onDisk = ({ keyFolder }: TestEnvironment) => JSON.stringify(readFiles(keyFolder))

@@ -1,7 +1,10 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import path from 'node:path'
-import type { ShellAnswers } from './answers'
+import type { ShellAnswers } from '../answers'
+import type { SnapshotEntry } from '../channels'
+import { type Environment, isWindows } from '../environment'
+import { writeFileWhole } from '../file/writeFileWhole'
 import { CONFIG_FILE, readConfig, writeConfig } from './appConfig'
 import {
   getBackupDir,
@@ -14,9 +17,6 @@ import {
   performBackup,
   takeSnapshot,
 } from './backup'
-import type { SnapshotEntry } from './channels'
-import { type Environment, isWindows } from './environment'
-import { writeFileWhole } from './file/writeFileWhole'
 import { isSnapshotName } from './restore'
 import { readSoundSnapshot, rememberSoundSnapshot, SOUND_SNAPSHOT_FILE } from './soundSnapshot'
 

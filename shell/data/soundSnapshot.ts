@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { open, readdir } from 'node:fs/promises'
 import path from 'node:path'
-import type { SnapshotEntry } from './channels'
-import type { Environment } from './environment'
-import { writeFileWhole } from './file/writeFileWhole'
+import type { SnapshotEntry } from '../channels'
+import type { Environment } from '../environment'
+import { writeFileWhole } from '../file/writeFileWhole'
 
 /** Names the newest snapshot whose data are known to be sound. */
 export const SOUND_SNAPSHOT_FILE = '.sound-snapshot'

@@ -1,7 +1,7 @@
 import { open, readdir, stat } from 'node:fs/promises'
 import path from 'node:path'
-import { LOCKED_FILE_CODES } from './file/retryWhileLocked'
-import { getErrorCode } from './file/writeFileWhole'
+import { LOCKED_FILE_CODES } from '../file/retryWhileLocked'
+import { getErrorCode } from '../file/writeFileWhole'
 
 export const SQLITE_LOG_ENDING = '-wal'
 const HEADER_SIZE = 32

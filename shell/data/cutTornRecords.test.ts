@@ -1,9 +1,9 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
+import { createTestEnvironment } from '../testing/createTestEnvironment'
 import { cutTornRecords } from './cutTornRecords'
 import { getRecordChecksum } from './getRecordChecksum'
-import { createTestEnvironment } from './testing/createTestEnvironment'
 
 const [WHOLE, FIRST, LAST] = [1, 2, 4]
 const record = (type: number, length: number) => {

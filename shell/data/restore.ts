@@ -1,6 +1,9 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { copyFile, mkdir, readdir, rm } from 'node:fs/promises'
 import path from 'node:path'
+import type { Environment } from '../environment'
+import { getMessage, type Log } from '../file/log'
+import { renameWithRetry, syncFolder, writeFileWhole } from '../file/writeFileWhole'
 import {
   BACKUP_PREFIX,
   getBackupDir,
@@ -13,9 +16,6 @@ import {
   SKIPPED_ENTRIES,
   TRASH_SUFFIX,
 } from './backup'
-import type { Environment } from './environment'
-import { getMessage, type Log } from './file/log'
-import { renameWithRetry, syncFolder, writeFileWhole } from './file/writeFileWhole'
 import { syncFile } from './soundSnapshot'
 
 type RestoreItem = {

@@ -1,12 +1,12 @@
 import { existsSync, readdirSync, rmSync, statSync, utimesSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
+import { createTestPage } from '../testing/createTestPage'
+import { readFiles, writeFiles } from '../testing/files'
 import { cleanupOldBackups, getBackupDir, isSnapshotWhole, listSnapshots, performBackup } from './backup'
 import { keepSnapshots } from './recovery'
 import { readSoundSnapshot } from './soundSnapshot'
-import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
-import { createTestPage } from './testing/createTestPage'
-import { readFiles, writeFiles } from './testing/files'
 
 /** Decides over each copied file: an error code makes that copy fail. Notes what a power cut can't take any more. */
 const disk = vi.hoisted(() => ({

@@ -1,7 +1,7 @@
 import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
-import { createTestEnvironment } from './testing/createTestEnvironment'
+import { createTestEnvironment } from '../testing/createTestEnvironment'
 import { scheduleWipe, wipeDataIfScheduled } from './wipeData'
 
 test('a wipe that fails says why, and does not come back to delete later sales', async () => {

@@ -1,7 +1,7 @@
 import { readdir, readFile, truncate } from 'node:fs/promises'
 import path from 'node:path'
-import type { Environment } from './environment'
-import { getMessage } from './file/log'
+import type { Environment } from '../environment'
+import { getMessage } from '../file/log'
 import { getRecordChecksum } from './getRecordChecksum'
 import { syncFile } from './soundSnapshot'
 

@@ -1,9 +1,9 @@
 import { existsSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
+import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
+import { type Files, readFiles, writeFiles } from '../testing/files'
 import { processRestoreFlag } from './restore'
-import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
-import { type Files, readFiles, writeFiles } from './testing/files'
 
 /** After so many changes on the disk the power is gone: nothing changes any more. */
 const power = vi.hoisted(() => ({ changesLeft: Number.POSITIVE_INFINITY, refuse: (_target: string): boolean => false }))

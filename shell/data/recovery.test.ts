@@ -1,10 +1,10 @@
 import { rmSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
+import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
+import { readFiles, writeFiles } from '../testing/files'
 import { clearSnapshots, keepSnapshots, type SnapshotKeeper } from './recovery'
 import { processRestoreFlag } from './restore'
-import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
-import { readFiles, writeFiles } from './testing/files'
 
 let environment: TestEnvironment
 let run: SnapshotKeeper

@@ -1,8 +1,8 @@
 import { readdirSync, readFileSync, rmSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
 import path from 'node:path'
-import { retryWhileLocked, retryWhileLockedSync } from './file/retryWhileLocked'
-import { getErrorCode, syncFolder, writeFileWhole } from './file/writeFileWhole'
+import { retryWhileLocked, retryWhileLockedSync } from '../file/retryWhileLocked'
+import { getErrorCode, syncFolder, writeFileWhole } from '../file/writeFileWhole'
 
 /** In the user-data folder, so that snapshots carry it beside the local database. */
 export const STORAGE_FOLDER = 'terminal-storage'

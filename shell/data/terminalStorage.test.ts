@@ -1,8 +1,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
+import { createTestEnvironment } from '../testing/createTestEnvironment'
+import { readFiles, writeFiles } from '../testing/files'
 import { flushRendererStorageAndWait } from './flushStorage'
 import { openTerminalStorage } from './terminalStorage'
-import { createTestEnvironment } from './testing/createTestEnvironment'
-import { readFiles, writeFiles } from './testing/files'
 
 /** A disk that notes what is written and can be full. */
 const disk = vi.hoisted(() => ({ renames: 0, isFull: false }))

@@ -1,9 +1,9 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import type { BackupConfig } from './channels'
-import type { Environment } from './environment'
-import { getMessage } from './file/log'
-import { writeFileWholeSync } from './file/writeFileWhole'
+import type { BackupConfig } from '../channels'
+import type { Environment } from '../environment'
+import { getMessage } from '../file/log'
+import { writeFileWholeSync } from '../file/writeFileWhole'
 
 export const CONFIG_FILE = '.backup-config.json'
 
