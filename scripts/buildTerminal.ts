@@ -9,8 +9,9 @@ const project = fileURLToPath(new URL('..', import.meta.url))
 const SOURCES = ['src', 'shell', 'package.json', 'package-lock.json', 'tsconfig.json', 'vite.config.ts', 'assets']
 /** Vite's configuration of the page. VITE_CONFIG names another one, to try the page under other conditions. */
 const PAGE_CONFIGURATION = path.resolve(process.env.VITE_CONFIG ?? path.join(project, 'vite.config.ts'))
-/** The child processes of the shell are files of their own. */
-const SHELL_ENTRIES = ['index', 'settleProgram', 'hardwareEnum', 'systemPrinter', 'keyboardScreen', 'siTef']
+/** The child processes of the shell are files of their own, all built into one folder. */
+const CHILDREN = ['hardwareEnum', 'systemPrinter', 'keyboardScreen', 'siTef'].map(name => `process/${name}`)
+const SHELL_ENTRIES = ['index', 'settleProgram', ...CHILDREN]
 const DAY_MS = 86_400_000
 
 /**
@@ -60,7 +61,9 @@ export async function buildPage(outDir: string, licenseFile?: string): Promise<v
 type Publication = { version: string; publicKey: string }
 
 export async function buildShell(outDir: string, publication?: Publication): Promise<void> {
-  const input = Object.fromEntries(SHELL_ENTRIES.map(name => [name, path.join(project, 'shell', `${name}.ts`)]))
+  const input = Object.fromEntries(
+    SHELL_ENTRIES.map(name => [path.basename(name), path.join(project, 'shell', `${name}.ts`)]),
+  )
   await build({
     configFile: false,
     root: project,

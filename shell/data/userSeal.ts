@@ -1,4 +1,4 @@
-import { requireNative } from '../functions'
+import { requireNative } from '../process/functions'
 
 type Koffi = typeof import('koffi')
 type Blob = { size: number; bytes: unknown }

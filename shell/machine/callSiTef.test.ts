@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import type { NativeLibrary } from '../functions'
+import type { NativeLibrary } from '../process/functions'
 import { callSiTef, type SITEF_FUNCTIONS } from './callSiTef'
 
 type Call = [name: string, ...values: unknown[]]

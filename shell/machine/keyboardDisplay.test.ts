@@ -43,7 +43,7 @@ test.runIf(canBuildDisplayLibrary)('the library gets one byte for each letter', 
   const environment = createTestEnvironment()
   const library = installDisplayLibrary(environment.programDataFolder)
   const display = driveKeyboardDisplay(environment, '1.0.0', () =>
-    fork('shell/keyboardScreen.ts', [environment.programDataFolder], { execArgv: ['--import', 'tsx'] }),
+    fork('shell/process/keyboardScreen.ts', [environment.programDataFolder], { execArgv: ['--import', 'tsx'] }),
   )
   onTestFinished(() => void display.stop())
   for (const text of ['Nº 1 – 5°', '']) display.onKeyboardScreenWrite({ text })

@@ -1,8 +1,8 @@
 import type { ChildProcess } from 'node:child_process'
-import { startChild } from '../childScript'
 import { reportDeadProcess } from '../crash'
 import type { Environment } from '../environment'
 import { getMessage } from '../file/log'
+import { startChild } from '../process/childScript'
 
 export const KEYBOARD_SCREEN_DEATH_LIMIT = 3
 export const KEYBOARD_SCREEN_DEATH_WINDOW_MS = 600_000

@@ -1,6 +1,6 @@
 import type { SerialPort } from 'serialport'
 import type { ShellAnswers } from '../answers'
-import { requireNative } from '../functions'
+import { requireNative } from '../process/functions'
 
 type SerialAnswers = Pick<ShellAnswers, 'serial_open' | 'serial_write' | 'serial_close'>
 

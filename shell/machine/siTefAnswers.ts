@@ -1,6 +1,6 @@
 import type { ChildProcess } from 'node:child_process'
 import type { ShellAnswers } from '../answers'
-import { startChild } from '../childScript'
+import { startChild } from '../process/childScript'
 import type { SiTefRequest } from './callSiTef'
 
 type Reply = { id: number; data?: unknown; error?: string }

@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { requireNative } from '../functions'
+import { requireNative } from '../process/functions'
 
 type Koffi = typeof import('koffi')
 

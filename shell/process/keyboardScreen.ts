@@ -1,4 +1,4 @@
-import { getMessage } from './file/log'
+import { getMessage } from '../file/log'
 import { loadDll, type NativeLibrary } from './functions'
 
 const DISPLAY = {

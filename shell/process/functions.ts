@@ -3,7 +3,7 @@ import { createRequire } from 'node:module'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 import type { KoffiFunc, LibraryHandle } from 'koffi'
-import { getMessage } from './file/log'
+import { getMessage } from '../file/log'
 
 export const APPLICATION_CONTROL_MESSAGE =
   'O Windows bloqueou um componente do PDV (Controle Inteligente de Aplicativos). Peça ao suporte para liberar o PDV neste computador.'

@@ -1,6 +1,6 @@
-import { getMessage } from './file/log'
+import { getMessage } from '../file/log'
+import { callSiTef, SITEF_FUNCTIONS, type SiTefRequest } from '../machine/callSiTef'
 import { loadDll, type NativeLibrary } from './functions'
-import { callSiTef, SITEF_FUNCTIONS, type SiTefRequest } from './machine/callSiTef'
 
 let library: NativeLibrary<typeof SITEF_FUNCTIONS> | undefined
 

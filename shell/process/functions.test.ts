@@ -1,8 +1,8 @@
 import { existsSync, mkdirSync, symlinkSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
+import { createTestEnvironment, IS_UNIX } from '../testing/createTestEnvironment'
 import { isApplicationControlBlock, loadDll, requireNative } from './functions'
-import { createTestEnvironment, IS_UNIX } from './testing/createTestEnvironment'
 
 for (const { text, isBlock } of [
   { text: 'Erro 4551: bloqueado', isBlock: true },
