@@ -1,6 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
-import { fitWindow } from '../fitWindow'
 import type { DevTools } from './devTools'
+import { fitWindow } from './fitWindow'
 
 type WindowState = 'normal' | 'minimized' | 'maximized' | 'fullscreen'
 export type Rectangle = { left: number; top: number; width: number; height: number }

@@ -1,8 +1,8 @@
 import { beforeEach, describe, expect, test } from 'vitest'
-import { readPendingCrashes } from './crash'
+import { readPendingCrashes } from '../crash'
+import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
+import { readFiles, writeFiles } from '../testing/files'
 import { recoverScreen } from './recoverScreen'
-import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
-import { readFiles, writeFiles } from './testing/files'
 
 const DEATH = { reason: 'killed', exitCode: 9, url: 'http://terminal.localhost/#/Sale' }
 

@@ -1,7 +1,7 @@
-import { reportDeadProcess } from './crash'
-import { forceDisableHardwareAcceleration, isHardwareAccelerationDisabled } from './data/appConfig'
-import { type Environment, isWindows } from './environment'
-import { getMessage } from './file/log'
+import { reportDeadProcess } from '../crash'
+import { forceDisableHardwareAcceleration, isHardwareAccelerationDisabled } from '../data/appConfig'
+import { type Environment, isWindows } from '../environment'
+import { getMessage } from '../file/log'
 
 export const CRASH_LIMIT = 3
 export const CRASH_WINDOW_MS = 600_000

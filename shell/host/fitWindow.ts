@@ -1,4 +1,4 @@
-import type { Rectangle } from './host/placeWindow'
+import type { Rectangle } from './placeWindow'
 
 const MINIMUM_SIZE = { width: 800, height: 600 }
 

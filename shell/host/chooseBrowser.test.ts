@@ -1,9 +1,9 @@
 import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
+import { createTestEnvironment, type TestEnvironment } from '../testing/createTestEnvironment'
 import { chooseBrowser } from './chooseBrowser'
-import { listBrowsers } from './host/findBrowser'
-import { createTestEnvironment, type TestEnvironment } from './testing/createTestEnvironment'
+import { listBrowsers } from './findBrowser'
 
 const EDGE = 'Microsoft/Edge/Application/msedge.exe'
 const CHROME = 'Google/Chrome/Application/chrome.exe'

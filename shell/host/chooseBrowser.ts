@@ -1,10 +1,10 @@
 import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
-import type { Environment } from './environment'
-import { getMessage } from './file/log'
-import { retryWhileLockedSync } from './file/retryWhileLocked'
-import { writeFileWholeSync } from './file/writeFileWhole'
-import { findBrowser, listBrowsers } from './host/findBrowser'
+import type { Environment } from '../environment'
+import { getMessage } from '../file/log'
+import { retryWhileLockedSync } from '../file/retryWhileLocked'
+import { writeFileWholeSync } from '../file/writeFileWhole'
+import { findBrowser, listBrowsers } from './findBrowser'
 
 const CHOICE_FILE = 'browser.txt'
 
