@@ -8,7 +8,7 @@ import type { CrashRecord, StorageSnapshot } from './channels'
 import { type Environment, isWindows } from './environment'
 import { getMessage } from './file/log'
 import { writeFileWholeSync } from './file/writeFileWhole'
-import { findWindowsProgram } from './windowsProgram'
+import { findWindowsProgram } from './machine/windowsProgram'
 
 export const CRASH_FILE = '.crash-pending.json'
 export const MAX_PENDING_CRASHES = 20

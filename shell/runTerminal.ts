@@ -16,9 +16,9 @@ import { getMessage, type Log } from './file/log'
 import { chooseBrowser } from './host/chooseBrowser'
 import { recoverScreen } from './host/recoverScreen'
 import { developmentServer, pageFolder } from './host/servePage'
+import { shutdownComputerNow } from './machine/shutdownComputer'
 import { serveApplication } from './serveApplication'
 import { DesktopShellApp } from './setup'
-import { shutdownComputerNow } from './shutdownComputer'
 import type { Updater } from './update/createUpdater'
 
 export type TerminalOptions = {

@@ -2,7 +2,7 @@ import { type ChildProcess, execFile } from 'node:child_process'
 import type { SerialPortInfo, SystemPrinter } from '../channels'
 import { type Environment, isWindows } from '../environment'
 import { askChild, startChild } from '../process/childScript'
-import { findWindowsProgram } from '../windowsProgram'
+import { findWindowsProgram } from './windowsProgram'
 
 export const ENUMERATION_LIMIT_MS = 5_000
 const PORTS_KEY = 'HKLM\\HARDWARE\\DEVICEMAP\\SERIALCOMM'

@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import type { Environment } from '../environment'
-import { findWindowsProgram } from '../windowsProgram'
+import { findWindowsProgram } from './windowsProgram'
 
 /** Opens a page in the system's browser. The address may come from outside, so only web pages are opened. */
 export function openExternalUrl(environment: Environment, url: string): void {

@@ -1,4 +1,4 @@
-import { signCommand } from '../../../shell/signedCommand'
+import { signCommand } from '../../../shell/machine/signedCommand'
 import { type Paths, Refusal } from '../answer'
 import type { PortalState } from '../PortalState'
 import type { Row } from '../tables'

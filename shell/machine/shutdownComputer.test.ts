@@ -1,8 +1,8 @@
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
+import { createTestEnvironment, IS_UNIX, installProgram } from '../testing/createTestEnvironment'
 import { canShutDownComputer, shutdownComputerNow } from './shutdownComputer'
-import { createTestEnvironment, IS_UNIX, installProgram } from './testing/createTestEnvironment'
 
 const POWERSHELL = 'System32/WindowsPowerShell/v1.0/powershell.exe'
 const ACCEPTED = 'shutdown.exe aceitou'

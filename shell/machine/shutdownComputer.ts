@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
-import { type Environment, isWindows } from './environment'
-import { getMessage } from './file/log'
+import { type Environment, isWindows } from '../environment'
+import { getMessage } from '../file/log'
 import { findWindowsProgram } from './windowsProgram'
 
 const STOP_COMPUTER = 'try { Stop-Computer -Confirm:$false -ErrorAction Stop; exit 0 } catch { Write-Error $_; exit 1 }'

@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import { readFile } from 'node:fs/promises'
 import { release } from 'node:os'
-import { type Environment, isWindows } from './environment'
+import { type Environment, isWindows } from '../environment'
 import { findWindowsProgram } from './windowsProgram'
 
 export type DeviceDescription = { systemVersion: string; deviceModel: string; deviceManufacturer: string }

@@ -1,5 +1,5 @@
 import path from 'node:path'
-import type { Environment } from './environment'
+import type { Environment } from '../environment'
 
 const PLACES = {
   'powershell.exe': 'System32/WindowsPowerShell/v1.0/powershell.exe',

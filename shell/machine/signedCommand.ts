@@ -1,7 +1,7 @@
 import { createPublicKey, type KeyObject, sign, verify } from 'node:crypto'
 import { readFileSync } from 'node:fs'
 import path from 'node:path'
-import type { SignedCommand } from './channels'
+import type { SignedCommand } from '../channels'
 
 type Statement = Omit<SignedCommand, 'signature'> & { serialnumber: string }
 
