@@ -11,7 +11,7 @@ const SOURCES = ['src', 'shell', 'package.json', 'package-lock.json', 'tsconfig.
 const PAGE_CONFIGURATION = path.resolve(process.env.VITE_CONFIG ?? path.join(project, 'vite.config.ts'))
 /** The child processes of the shell are files of their own, all built into one folder. */
 const CHILDREN = ['hardwareEnum', 'systemPrinter', 'keyboardScreen', 'siTef'].map(name => `process/${name}`)
-const SHELL_ENTRIES = ['index', 'settleProgram', ...CHILDREN]
+const SHELL_ENTRIES = ['index', 'update/settleProgram', ...CHILDREN]
 const DAY_MS = 86_400_000
 
 /**
