@@ -12,6 +12,7 @@ import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { buildDocumentCustomerOrderFields } from '@/order/rules/buildDocumentCustomerOrderFields'
 import { verantisDocumentFields } from '@/payment/club/verantis/verantisTransactions'
 import { searchCustomers } from '@/payment/portal/searchCustomers'
+import { NO_VOUCHER } from '@/payment/records/voucherFields'
 import { reserveWithdrawalNumber } from '@/payment/withdrawal/reserveWithdrawalNumber'
 import { toIsoTime } from '@/sale/state/saleAttempt'
 import type { MercafacilTransaction } from '@/type/clubs'
@@ -23,6 +24,7 @@ import {
   PRESALETYPE_DELIVERY,
   PROMOTION_TRIGGER_ON_GO_TO_PAYMENT,
   PROMOTION_TRIGGER_ON_SELECT_PAYMENT_METHOD,
+  RETURNTYPE_CASH,
 } from '@/type/sale'
 import { cancelledItemsOfSale, saleAttemptActionIds } from './attemptTrail'
 import { numberDocument } from './numberDocument'
@@ -145,7 +147,7 @@ function getReturnFields({ sale, operation, isReturnWithNfe }: SaleToStore): Par
   const fiscal_key_reference = isReturn && (isReturnWithNfe ? origin.sale_key : getDocumentSaleKey(origin))
   return {
     return_type: returnType,
-    ...(returnType === 'cash' && { exchange_voucher_used: 'S' }),
+    ...(returnType === RETURNTYPE_CASH && NO_VOUCHER),
     ...(fiscal_key_reference && { fiscal_key_reference }),
     ...(isReturn && { returned_iddocument: origin.iddocument }),
   }

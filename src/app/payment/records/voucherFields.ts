@@ -8,6 +8,9 @@ import { isActive } from './documentKinds'
  * the voucher is still worth in the store, `findExchangeVoucher` answers.
  */
 
+/** The field of a return that leaves nothing to spend: it gave cash, or was taken back. */
+export const NO_VOUCHER = { exchange_voucher_used: 'S' } as const
+
 /** Less than this is nothing. */
 export const VOUCHER_TOLERANCE = 0.001
 

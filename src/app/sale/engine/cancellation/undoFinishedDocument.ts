@@ -7,7 +7,7 @@ import { runCriticalWrite } from '@/helper/Database/criticalWrite'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getDocumentGroup, getDocumentGroupTefPayments } from '@/payment/records/documentGroup'
-import { releaseVouchersOfDocuments } from '@/payment/records/voucherFields'
+import { NO_VOUCHER, releaseVouchersOfDocuments } from '@/payment/records/voucherFields'
 import { checkDocumentCancellation, getRefundCashier } from '@/sale/engine/document/checkDocumentCancellation'
 import { getHttpStatus } from '@/sync/client/getHttpStatus'
 import { isTefPayment } from '@/tef/tefPayments'
@@ -64,8 +64,7 @@ async function storeCancellation(
     cancellation_protocol: answers.get(iddocument)?.protocol ?? null,
     cancellation_xml: null,
     synchronization: SYNCHRONIZATION_WAITING,
-    // Nobody can spend the voucher of a return that never was.
-    ...(operation === 'sale-return' && { exchange_voucher_used: 'S' }),
+    ...(operation === 'sale-return' && NO_VOUCHER),
   })
   const tables = [db.document, db.documentpayment, db.cashiercontrolmovement, db.ifoodorder, db.food99order]
   return runCriticalWrite(() =>
