@@ -4,13 +4,13 @@ import type { AppThunk } from '@/core/store'
 import { askPortalInWords } from '@/delivery/order/askPortal'
 import { withAnswer } from '@/delivery/order/customerRequests'
 import { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
+import { refreshFood99OrderList } from '@/delivery/order/refreshOrderList'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
 import { filledText, flag, number, recordOf, text, textOrNull } from '@/helper/Function/lenientFields'
 import type { Food99OrderRecord } from '@/type/database'
 import { MERCHANT } from './normalizeFood99Order'
-import { refreshFood99OrderList } from './refreshFood99OrderList'
 
 const ReasonsAnswer = v.object({
   reasons: v.nullish(v.array(v.object({ id: filledText, description: text, merchantDeliveryOnly: flag })), []),

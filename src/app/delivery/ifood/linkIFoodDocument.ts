@@ -1,7 +1,7 @@
 import type { AppThunk } from '@/core/store'
+import { refreshIFoodOrderList } from '@/delivery/order/refreshOrderList'
 import { db } from '@/helper/Database/database'
 import { reportError } from '@/helper/Function/report/reportError'
-import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
 /** Links an order to the document that billed it. The first link stays for ever. */
 export function linkIFoodDocument(orderId: string, iddocument: string): AppThunk<Promise<void>> {

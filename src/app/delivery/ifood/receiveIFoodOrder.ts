@@ -1,6 +1,7 @@
 import * as v from 'valibot'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppThunk } from '@/core/store'
+import { refreshIFoodOrderList } from '@/delivery/order/refreshOrderList'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { isRecord } from '@/helper/Function/json'
@@ -9,7 +10,6 @@ import { playSound } from '@/helper/Function/playSound'
 import { escapeHtml } from '@/helper/Function/text'
 import { applyVirtualBag, keepPreviousItems } from './applyVirtualBag'
 import { type RawIFoodDetail, readIFoodDetail } from './IFoodOrderDetail'
-import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
 const News = v.object({
   orderId: filledText,

@@ -1,6 +1,7 @@
 import * as v from 'valibot'
 import { askPortal } from '@/delivery/order/askPortal'
 import { isFinalStatus } from '@/delivery/order/listOrders'
+import { refreshIFoodOrderList } from '@/delivery/order/refreshOrderList'
 import {
   NOT_CONTACTED,
   type OrderState,
@@ -14,7 +15,6 @@ import { flag, textOrNull } from '@/helper/Function/lenientFields'
 import type { IFoodOrderRecord } from '@/type/database'
 import type { IFoodIntegration } from './IFoodIntegration'
 import { getRefusalOf } from './merchantApi'
-import { refreshIFoodOrderList } from './refreshIFoodOrderList'
 
 const StatusAnswer = v.object({ known: v.boolean(), status: textOrNull, concludedWithoutIFood: flag })
 
