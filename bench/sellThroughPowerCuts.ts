@@ -48,7 +48,7 @@ const LONGEST_START_MS = 3_000
 const LONGEST_SELLING_MS = 6_000
 /** A busy machine sells as much slower as it starts: else each cut would come before the first sale is through. */
 const SELLING_PER_START = 1.5
-/** The tax office and the card client answer one after the other: one cut in two comes while they do. */
+/** The tax office and the TEF client answer one after the other: one cut in two comes while they do. */
 const LONGEST_CANCELLING_MS = 2_000
 /** What was in view for this long has to be on the disk, unless the disk itself was slower: a write may wait for another. */
 const SETTLED_MS = 200

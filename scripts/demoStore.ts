@@ -26,7 +26,7 @@ export async function openDemoStore(name: string, folder = path.join(DEMO_FOLDER
   const printer = await startConsolePrinter('Impressora do caixa')
   const kitchen = await startConsolePrinter('Impressora da cozinha')
   const card = createCardTerminal({ delayMs: 1500, file: path.join(folder, 'bank.json') })
-  card.installPrograms(folder)
+  card.installIntPosClients(folder)
   const scale = startDemoScale()
   scale?.put(shop.grams ?? 0)
   const bags = shop.settings.securityBalance ? startDemoScale() : null

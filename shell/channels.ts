@@ -82,15 +82,15 @@ export type ShellRequests = {
   /** Calls the card library, which keeps its state between calls. */
   sitef_call: (data: { funcao: string; [argument: string]: unknown }) => unknown
 
-  // Card programs that are spoken to through files; the shell alone knows their folders
+  // The TEF clients that are spoken to through files; the shell alone knows their folders
   /** Begins an operation and its log; refuses when the program's folder is missing. */
-  card_exchange_open: (data: { client: CardProgram; operation: 'venda' | 'cancelamento' | 'administrativo' }) => void
+  intpos_open: (data: { client: IntPosClient; operation: 'venda' | 'cancelamento' | 'administrativo' }) => void
   /** Deletes these files; false when there were none. */
-  card_exchange_clear: (data: { client: CardProgram; files: 'request' | 'replies' }) => boolean
-  card_exchange_write: (data: { client: CardProgram; text: string }) => void
+  intpos_clear: (data: { client: IntPosClient; files: 'request' | 'replies' }) => boolean
+  intpos_write: (data: { client: IntPosClient; text: string }) => void
   /** null while the file is not there. */
-  card_exchange_read: (data: { client: CardProgram; file: 'status' | 'reply' }) => string | null
-  card_exchange_log: (data: { client: CardProgram; file: 'request' | 'status' | 'reply'; text: string }) => void
+  intpos_read: (data: { client: IntPosClient; file: 'status' | 'reply' }) => string | null
+  intpos_log: (data: { client: IntPosClient; file: 'request' | 'status' | 'reply'; text: string }) => void
 
   // Network
   /** The last IPv4 address of the machine that is not its own loopback. */
@@ -150,11 +150,11 @@ export type ServiceAddresses = {
   postalCodeAddress: string
 }
 
-export type CardProgram = 'elgin' | 'paygo' | 'scope'
+export type IntPosClient = 'elgin' | 'paygo' | 'scope'
 
 /** What an installation decides about cards and Pix. */
 export type PaymentConfiguration = {
-  /** The code under which the card programs know the software house. */
+  /** The code under which the IntPos clients know the software house. */
   tefRegistrationCode: string
   pixProviderAddress: string
   /** The provider wants a payer for every Pix, and a customer at the counter names none. */

@@ -11,11 +11,11 @@ import type { Environment } from './environment'
 import type { HostWindow } from './host/openWindow'
 import { writeBridgeScript } from './host/pageBridge'
 import type { PageLoad } from './host/pageLoad'
-import { answerCardExchange } from './machine/cardExchangeAnswers'
 import { answerDataMark } from './machine/dataMark'
 import { describeDevice } from './machine/deviceDescription'
 import { enumerateHardware, listSerialPorts } from './machine/enumerateHardware'
 import { answerFiles } from './machine/fileAnswers'
+import { answerIntPos } from './machine/intPosAnswers'
 import { driveKeyboardDisplay } from './machine/keyboardDisplay'
 import { answerNetwork } from './machine/networkAnswers'
 import { openExternalUrl } from './machine/openExternalUrl'
@@ -64,7 +64,7 @@ export async function serveApplication(environment: Environment, context: Servic
     ...answerNetwork(),
     ...answerSerial(),
     ...answerPrinters(environment, browser),
-    ...answerCardExchange(environment),
+    ...answerIntPos(environment),
     sitef_call: cardLibrary.sitef_call,
     list_serial_ports: () => listSerialPorts(environment),
     list_system_printers: () => enumerateHardware('printers'),

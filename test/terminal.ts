@@ -41,7 +41,7 @@ export type TerminalOptions = {
   products?: number
   /**
    * Cards are charged on `terminal.card`; otherwise the operator charges them on a machine of its own. true is SiTef,
-   * whose library takes a C compiler; a card program takes none.
+   * whose library takes a C compiler; an IntPos client takes none.
    */
   card?: boolean | 'elgin' | 'paygo' | 'scope'
   /** "win32" runs the branches of Windows. */
@@ -69,7 +69,7 @@ export async function openTerminal(options: TerminalOptions = {}): Promise<Termi
   const terminal = new Terminal(options, portal, { ...partners, device }, build)
   try {
     if (isUsualRegistration(options)) await copyRegistration(terminal, build, register)
-    if (options.card) terminal.card.installPrograms(terminal.dataFolder)
+    if (options.card) terminal.card.installIntPosClients(terminal.dataFolder)
     if (options.card === true) await terminal.card.installLibrary(terminal.dataFolder)
     if (!options.portal) await terminal.prepareStore()
     await terminal.start()

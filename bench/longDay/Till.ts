@@ -10,7 +10,7 @@ export type Till = {
   terminal: Terminal
   dice: Dice
   tally: Tally
-  /** The methods that its card client charges. */
+  /** The methods that its TEF client charges. */
   cards: readonly Method[]
   /** NSUs of the charges that the terminal told its operator to look into, after a power cut. */
   pendingCards: Set<string>

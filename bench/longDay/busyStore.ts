@@ -45,7 +45,7 @@ const BUSY_STORE = {
   },
 } satisfies TerminalOptions
 
-/** The shop's two checkouts; each has its own operator and card client. */
+/** The shop's two checkouts; each has its own operator and TEF client. */
 export function openCheckouts(shop: Shop): { options: TerminalOptions; cards: readonly Method[] }[] {
   const records = { ...BUSY_STORE.records, ...listRecords(shop) }
   const settings = addSettings(BUSY_STORE.settings, shop.settings)

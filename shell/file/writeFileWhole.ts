@@ -77,7 +77,7 @@ function syncNameSync(holder: string): void {
   }
 }
 
-/** Not every Windows drive syncs a folder, and a card program may have taken its file already: the write stands. */
+/** Not every Windows drive syncs a folder, and an IntPos client may have taken its file already: the write stands. */
 function isRefusal(error: unknown): boolean {
   return IS_WINDOWS && !DISK_FAILURES.includes(getErrorCode(error))
 }

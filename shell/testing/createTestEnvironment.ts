@@ -15,7 +15,7 @@ export function createTestEnvironment(platform: NodeJS.Platform = 'win32'): Test
   const environment: TestEnvironment = {
     ...createEnvironment({ dataFolder, platform, log: { debug: write, info: write, warn: write, error: write } }),
     systemRoot: path.join(dataFolder, 'windows'),
-    // Also on Windows: no test reaches a real card program's folder or a real port.
+    // Also on Windows: no test reaches a real IntPos client's folder or a real port.
     driveFolder: path.join(dataFolder, 'drives'),
     lines,
     time: 1_700_000_000_000,

@@ -18,7 +18,7 @@ const CARDS = {
   voucher: { card_modality: '03', card_brand: 'MODELO REFEICAO', card_number: '606060******3344' },
 }
 
-/** An approved charge as a card client returns it, with both receipts. */
+/** An approved charge as a TEF client returns it, with both receipts. */
 export function approveCharge(charge: ChargeRequest, number: number, now = new Date()): CardResult {
   const card = charge.type in CARDS ? CARDS[charge.type as keyof typeof CARDS] : null
   const [year, month, day] = [now.getFullYear(), now.getMonth() + 1, now.getDate()].map(part =>

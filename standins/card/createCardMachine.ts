@@ -22,23 +22,23 @@ export type CardBehaviour = {
   result?: Record<string, unknown>
   /** The customer takes so long. */
   delayMs?: number
-  /** The same, until this has ended; card programs only. */
+  /** The same, until this has ended; IntPos clients only. */
   until?: Promise<unknown>
-  /** It is done, but the terminal never hears of it: the library crashes, a card program answers garbage. */
+  /** It is done, but the terminal never hears of it: the library crashes, an IntPos client answers garbage. */
   lose?: boolean
   /** Library only: it asks this first, with the field type 500 of a password. */
   prompt?: string
   /** Library only: one call does not return for so long. */
   blockMs?: number
-  /** Card programs only: the program begins so long after the first request, and takes the one that lies there then. */
+  /** IntPos clients only: the client begins so long after the first request, and takes the one that lies there then. */
   startMs?: number
-  /** Card programs only: the request is taken at once, and acknowledged so late. */
+  /** IntPos clients only: the request is taken at once, and acknowledged so late. */
   acknowledgesAfterMs?: number
-  /** Card programs only: the confirmation is carried out, but never acknowledged. */
+  /** IntPos clients only: the confirmation is carried out, but never acknowledged. */
   silentConfirmation?: boolean
-  /** Card programs only: the reply is written in two halves. */
+  /** IntPos clients only: the reply is written in two halves. */
   inHalves?: boolean
-  /** Card programs only: changes fields of the reply; undefined leaves one out. */
+  /** IntPos clients only: changes fields of the reply; undefined leaves one out. */
   fields?: Record<string, unknown>
 }
 
@@ -49,7 +49,7 @@ export type CardMachine = ReturnType<typeof createCardMachine>
 export const isRefusal = ({ message, code }: CardBehaviour) => message !== undefined || code !== undefined
 
 /**
- * The bank behind every card client. It runs beside the terminal, so it outlives the terminal's power cuts; with a file
+ * The bank behind every TEF client. It runs beside the terminal, so it outlives the terminal's power cuts; with a file
  * it also knows the cards of earlier runs.
  */
 export function createCardMachine(usualDelayMs = 0, file?: string) {
@@ -106,7 +106,7 @@ export function createCardMachine(usualDelayMs = 0, file?: string) {
       return isDone ? `REDE MODELO\nESTORNO\nNSU ${card_nsu}\nVALOR: R$ ${value.toFixed(2).replace('.', ',')}` : null
     },
 
-    /** Ends the open charges of a coupon; those of the card programs have none. */
+    /** Ends the open charges of a coupon; those of the IntPos clients have none. */
     finalize(coupon: string | null, confirm: boolean): void {
       const open = rows.filter(row => row.state === 'open' && row.coupon === coupon)
       for (const row of open) row.state = confirm ? 'confirmed' : 'undone'

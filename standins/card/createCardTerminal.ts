@@ -9,7 +9,7 @@ export type CardTerminal = ReturnType<typeof createCardTerminal>
 
 type TefModel = 'elgin' | 'paygo' | 'scope' | 'sitef'
 
-/** A bank with its card programs, its library and a PinPad. It costs nothing until one of them is installed. */
+/** A bank with its IntPos clients, its library and a PinPad. It costs nothing until one of them is installed. */
 export function createCardTerminal({ delayMs = 0, file }: { delayMs?: number; file?: string } = {}) {
   const machine = createCardMachine(delayMs, file)
   const pinPad = createPinPad()
@@ -47,8 +47,8 @@ export function createCardTerminal({ delayMs = 0, file }: { delayMs?: number; fi
     /** Where the customer types his CPF, or the PIN of his account. */
     pinPad: { asked: pinPad.asked, type: pinPad.type, plug: pinPad.plug },
 
-    /** Starts the card programs on the drive of the shell that has this data folder. */
-    installPrograms(dataFolder: string) {
+    /** Starts the IntPos clients on the drive of the shell that has this data folder. */
+    installIntPosClients(dataFolder: string) {
       const responder = startResponder(path.join(dataFolder, 'drives', 'c'), machine)
       stops.push(responder.stop)
       return responder

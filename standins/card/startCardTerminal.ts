@@ -3,7 +3,7 @@ import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { createEnvironment } from '../../shell/environment'
 import type { SiTefRequest } from '../../shell/machine/callSiTef'
-import { answerCardExchange } from '../../shell/machine/cardExchangeAnswers'
+import { answerIntPos } from '../../shell/machine/intPosAnswers'
 import { startShell } from '../shell/startShell'
 import { type CardTerminal, createCardTerminal } from './createCardTerminal'
 
@@ -18,22 +18,22 @@ const FUNCTIONS: Record<string, string[]> = {
 
 /**
  * Cards for a test without a window: the shell's card channels are added to the test's shell, or to a new one. The
- * exchange folders are real; the library is called directly, without compiler or child process.
+ * folders of the IntPos clients are real; the library is called directly, without compiler or child process.
  */
 export async function startCardTerminal(): Promise<CardTerminal> {
   const dataFolder = mkdtempSync(path.join(tmpdir(), 'quenvar-card-'))
   const card = createCardTerminal()
-  const responder = card.installPrograms(dataFolder)
+  const responder = card.installIntPosClients(dataFolder)
   const environment = {
     ...createEnvironment({ dataFolder, log: console }),
     driveFolder: path.join(dataFolder, 'drives'),
   }
-  const exchange = answerCardExchange(environment) as Record<string, (data: never, page: never) => unknown>
+  const intPos = answerIntPos(environment) as Record<string, (data: never, page: never) => unknown>
   const answers: Record<string, ((data: never, page: never) => unknown) | undefined> = {
-    ...exchange,
-    // The program answers at once, so that no test waits for the next poll.
-    card_exchange_write: async (data, page) => {
-      await exchange.card_exchange_write?.(data, page)
+    ...intPos,
+    // The client answers at once, so that no test waits for the next poll.
+    intpos_write: async (data, page) => {
+      await intPos.intpos_write?.(data, page)
       void responder.look()
     },
     sitef_call: bridgeLibrary(card),

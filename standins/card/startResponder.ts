@@ -1,11 +1,11 @@
-/** The three card programs: each watches its `Req` folder and answers in `Resp`. */
+/** The three IntPos clients: each watches its `Req` folder and answers in `Resp`. */
 
 import { appendFileSync, existsSync, mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { type CardBehaviour, type CardMachine, isRefusal } from './createCardMachine'
 
-const PROGRAMS = [
+const CLIENTS = [
   { model: 'elgin', folder: 'Cliente', message: 'IntPos.001', status: 'IntPos.Sts' },
   { model: 'scope', folder: 'Tef_Dial', message: 'intpos.001', status: 'intpos.sts' },
   { model: 'paygo', folder: 'PAYGO', message: 'intpos.001', status: 'intpos.sts' },
@@ -31,7 +31,7 @@ export function startResponder(drive: string, machine: CardMachine) {
   let startsAt: number | undefined
   let last: CardBehaviour = {}
 
-  async function answer({ model, folder, message, status }: (typeof PROGRAMS)[number]): Promise<void> {
+  async function answer({ model, folder, message, status }: (typeof CLIENTS)[number]): Promise<void> {
     const file = path.join(drive, folder, 'Req', message)
     if (!existsSync(file)) return
     const text = readFileSync(file, 'utf8')
@@ -64,13 +64,13 @@ export function startResponder(drive: string, machine: CardMachine) {
   async function look(): Promise<void> {
     if (isBusy) return
     isBusy = true
-    for (const program of PROGRAMS) {
-      await answer(program).catch(error => isStopped || console.error('[CARD]', error))
+    for (const client of CLIENTS) {
+      await answer(client).catch(error => isStopped || console.error('[CARD]', error))
     }
     isBusy = false
   }
 
-  for (const { folder } of PROGRAMS) {
+  for (const { folder } of CLIENTS) {
     for (const name of ['Req', 'Resp']) mkdirSync(path.join(drive, folder, name), { recursive: true })
   }
   const timer = setInterval(look, WATCH_MS)

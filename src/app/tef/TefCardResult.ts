@@ -2,7 +2,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { escapeHtml } from '@/helper/Function/text'
 import type { CardCharge } from '@/type/CardCharge'
 
-/** What a card client returns for a charge. */
+/** What a TEF client returns for a charge. */
 export interface TefCardResult extends CardCharge {
   customer_print?: string | null
   store_print?: string | null

@@ -4,7 +4,7 @@ import { TefError } from './TefCardResult'
 import type { ReversedPayment, TefReceipts } from './TefClient'
 import { runTefOperation } from './tefOperation'
 
-/** Reverses a card charge. Without a card client the charge stays, and the operator must know. */
+/** Reverses a card charge. Without a TEF client the charge stays, and the operator must know. */
 export async function cancelTefTransaction(
   state: AppState,
   dispatch: AppDispatch,

@@ -84,7 +84,7 @@ export function startTefCardOperation(
   }
 }
 
-/** Opens the menu of the card client, and prints both copies of what it answers. */
+/** Opens the menu of the TEF client, and prints both copies of what it answers. */
 export function startTefAdministrativeMenu(model?: TefModel): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const state = getState()
@@ -105,7 +105,7 @@ export function openTefMenu(): AppThunk<Promise<void>> {
   }
 }
 
-/** The sale takes no keys while the card client has the word, and stands afterwards where it stood. */
+/** The sale takes no keys while the TEF client has the word, and stands afterwards where it stood. */
 function manageTef<Result>(work: () => Promise<Result>): AppThunk<Promise<Result>> {
   return async (dispatch, getState) => {
     const { saleStatus, lastSaleStatus, nextSaleStatus } = getState().SceneSale

@@ -1,16 +1,16 @@
-/** The wait of a card client that the operator may end: by key, also under the veil, or at the button that is shown. */
+/** The wait of a TEF client that the operator may end: by key, also under the veil, or at the button that is shown. */
 
 import type { AppDispatch, AppThunk } from '@/core/store'
 import { setLoadingKeyFilter } from '@/core/veil/setLoading'
 import { foldKeypad, getHotkeyActions } from '@/helper/Function/keys'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 
-/** Tells the card client to stop waiting; false when it can't stop now. */
+/** Tells the TEF client to stop waiting; false when it can't stop now. */
 type EndWait = () => boolean
 
 let current: EndWait | null = null
 
-/** Asks the card client to give up what it waits for. */
+/** Asks the TEF client to give up what it waits for. */
 export function interruptTefTransaction(): AppThunk {
   return () => {
     current?.()

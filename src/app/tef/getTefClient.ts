@@ -1,6 +1,6 @@
 import { isAndroid, isDesktopShell } from '@/helper/Function/platform'
 import { ANDROID_CLIENTS } from '@/tef/android/androidClients'
-import { createFileExchangeClient } from '@/tef/fileExchange/createFileExchangeClient'
+import { createIntPosClient } from '@/tef/intPos/createIntPosClient'
 import {
   cancelSiTefTransaction,
   startSiTefAdministrativeMenu,
@@ -14,9 +14,9 @@ type TefModel = keyof typeof ANDROID_CLIENTS
 export const NO_REVERSAL = 'O estorno deste pagamento não está disponível neste terminal.'
 
 const DESKTOP_CLIENTS: Partial<Record<TefModel, TefClient>> = {
-  elgin: createFileExchangeClient('elgin'),
-  paygo: createFileExchangeClient('paygo'),
-  scope: createFileExchangeClient('scope'),
+  elgin: createIntPosClient('elgin'),
+  paygo: createIntPosClient('paygo'),
+  scope: createIntPosClient('scope'),
   sitef: { charge: startSiTefTransaction, reverse: cancelSiTefTransaction, openMenu: startSiTefAdministrativeMenu },
 }
 

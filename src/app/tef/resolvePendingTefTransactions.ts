@@ -1,5 +1,5 @@
 import type { AppThunk } from '@/core/store'
-import { isPayGoLastTransactionFinished } from '@/tef/fileExchange/lastTransaction'
+import { isPayGoLastTransactionFinished } from '@/tef/intPos/lastTransaction'
 import {
   finalizeSiTefPendingTransactions,
   type TefConfirmationFilter,
@@ -7,7 +7,7 @@ import {
 import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 
 /**
- * Settles what the card client left open. `shouldConfirm` tells for each transaction whether its sale exists, so that
+ * Settles what the TEF client left open. `shouldConfirm` tells for each transaction whether its sale exists, so that
  * it is confirmed and not undone. A SiTef client answers how many transactions it undid, any other whether all is well.
  */
 export function resolvePendingTefTransactions(

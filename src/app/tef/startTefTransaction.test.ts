@@ -75,7 +75,7 @@ test('an unknown model neither charges nor reverses', async () => {
   await expect(reversal).rejects.toThrow('O estorno deste pagamento não está disponível neste terminal.')
 })
 
-describe('card programs', () => {
+describe('IntPos clients', () => {
   const REQUESTS = [
     { model: 'elgin', method: { acquirer: 'itau' }, lines: ['000-000 = PIX', '010-000 = PIX'] },
     { model: 'scope', method: { acquirer: 'ITI', type: 'pix' }, lines: ['010-000 = PIX ITAU', '011-000 = 50'] },
@@ -95,7 +95,7 @@ describe('card programs', () => {
     expect([card.calls(), getTefPending()]).toEqual([[], null])
   })
 
-  test('nobody has to wait two minutes for a program that was closed', async () => {
+  test('nobody has to wait two minutes for a client that was closed', async () => {
     const { card, charge, dispatch, getState, sale } = await openCounter('elgin')
     card.play({ startMs: 600_000 })
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
@@ -151,7 +151,7 @@ describe('card programs', () => {
     expect(reversal).toMatch(/018-000 = 3\r.*731-000 = 11\r/s)
   })
 
-  test('a charge that its program leaves unanswered is given up, and the next card undoes what it did', async () => {
+  test('a charge that its client leaves unanswered is given up, and the next card undoes what it did', async () => {
     const { card, charge, states, dispatch, getState, sale } = await openCounter('paygo')
     card.play({ delayMs: 1500 })
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })
@@ -172,7 +172,7 @@ describe('card programs', () => {
     expect(states()).toEqual(['undone', 'confirmed'])
   })
 
-  test('a program that has taken the request is not given up for a late acknowledgement', async () => {
+  test('a client that has taken the request is not given up for a late acknowledgement', async () => {
     const { card, charge, states } = await openCounter('paygo')
     card.play({ acknowledgesAfterMs: 1000 })
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'], shouldAdvanceTime: true })

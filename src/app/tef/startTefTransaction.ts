@@ -96,7 +96,7 @@ function reportUnconfirmedCharge({ message, result }: UnconfirmedChargeError, va
 }
 
 /**
- * A charge without any answer. The marker stays "started", as after a power cut: a card program takes back by itself
+ * A charge without any answer. The marker stays "started", as after a power cut: an IntPos client takes back by itself
  * what nobody confirmed to it, and only the operator can see whether it has.
  */
 function reportUnansweredCharge({ message }: UnansweredError, value: number): UnansweredError {

@@ -1,7 +1,7 @@
 import { onlyNumbers } from '@/helper/Function/identifiers'
 import type { SalePayment, TefReversal } from '@/type/SalePayment'
 
-/** A charge that the terminal's own card client made. */
+/** A charge that the terminal's own TEF client made. */
 export function isTefPayment(payment: Pick<SalePayment, 'tefmodel' | 'card_nsu'>): boolean {
   return Boolean(payment.tefmodel && String(payment.card_nsu ?? '').trim())
 }

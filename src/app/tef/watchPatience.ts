@@ -7,17 +7,17 @@ import { offerToEndWait } from '@/tef/cardWait'
 const PATIENCE_MS = 60_000
 
 /**
- * A card program that was closed, or that hangs, never answers. After a while the operator may stop waiting, and is asked
+ * An IntPos client that was closed, or that hangs, never answers. After a while the operator may stop waiting, and is asked
  * whether he means it: the customer may still be typing his PIN. `end` has to follow in any case.
  */
-export function watchPatience(dispatch: AppDispatch, program: string): { givenUp: AbortSignal; end: () => void } {
+export function watchPatience(dispatch: AppDispatch, client: string): { givenUp: AbortSignal; end: () => void } {
   const { HelperLoading: veil } = dispatch((_dispatch, getState): AppState => getState())
   const leaving = new AbortController()
   const dialogId = crypto.randomUUID()
   let stopOffering: (() => void) | null = null
 
   const offer = () => {
-    dispatch(setLoading(true, `${program} ainda não respondeu`))
+    dispatch(setLoading(true, `${client} ainda não respondeu`))
     stopOffering = offerToEndWait(dispatch, ask)
   }
   const ask = () => {
@@ -27,7 +27,7 @@ export function watchPatience(dispatch: AppDispatch, program: string): { givenUp
       dialogShow({
         dialogId,
         title: 'Desistir de esperar?',
-        text: `${program} ainda não disse o que foi feito. O programa pode ter sido fechado.<br>Só desista se a maquininha não estiver com o cliente.`,
+        text: `${client} ainda não disse o que foi feito. O programa pode ter sido fechado.<br>Só desista se a maquininha não estiver com o cliente.`,
         buttons: [
           // First, so that Enter gives nothing up.
           { text: 'Continuar esperando', color: 'success', icon: 'hourglass', hotkey: 'escape', onClick: offer },

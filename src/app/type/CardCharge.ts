@@ -11,7 +11,7 @@ const FIELDS = [
   'control_code',
 ] as const
 
-/** What tells of a charge in the card client's answer, in the sale's payment and in the stored one. */
+/** What tells of a charge in the TEF client's answer, in the sale's payment and in the stored one. */
 export interface CardCharge {
   /** The client that made the charge. */
   tefmodel?: string | null
@@ -24,10 +24,10 @@ export interface CardCharge {
   card_number?: string | null
   /** The card's first six digits. */
   card_bin?: string | null
-  /** Date and time as the card client writes them; each client has its own form. */
+  /** Date and time as the TEF client writes them; each client has its own form. */
   card_receipt_date?: string | null
   card_receipt_time?: string | null
-  /** Some card clients reverse a charge by it. */
+  /** Some TEF clients reverse a charge by it. */
   control_code?: string | null
 }
 

@@ -2,7 +2,7 @@ import type { AppDispatch, AppState } from '@/core/store'
 import { cleanPrinterText } from './cleanPrinterText'
 import { printContent } from './printContent'
 
-/** Prints the slip of a card program: a text from outside, whose commands could open the drawer. */
+/** Prints the slip of a TEF client: a text from outside, whose commands could open the drawer. */
 export async function printCardSlip(
   state: Pick<AppState, 'HelperSettings'>,
   dispatch: AppDispatch,

@@ -25,7 +25,7 @@ const SELF_CHECKOUT_PRINT_MS = 20_000
 export function showStatusPrompt(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { saleStatus } = getState().SceneSale
-    // The card client asks for itself, and may have begun to.
+    // The TEF client asks for itself, and may have begun to.
     if (saleStatus === is.STATUS_MANAGING_TEF) return
     let entry: OpenEntry | undefined
     const request = saleStatus && PROMPTS[saleStatus]?.(createPromptTools(dispatch, getState, () => entry?.close()))

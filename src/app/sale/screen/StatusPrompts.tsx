@@ -10,7 +10,7 @@ export function StatusPrompts() {
   useStatusReaction(askOperator)
   useEffect(
     () => () => {
-      // Whoever asked with autoClose, like the card client, still waits for the answer.
+      // Whoever asked with autoClose, like the TEF client, still waits for the answer.
       if (!getState().HelperValueGetter.autoClose) dispatch(valueGetterHide())
     },
     [dispatch, getState],

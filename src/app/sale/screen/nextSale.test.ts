@@ -437,7 +437,7 @@ test.each(rows)(
     const changeBack = await change(settings ?? {})
     await before?.(checkout)
     await operate(keys, key => trail.push(`${key} ${sale().saleStatus} ${sale().interactiveError}`))
-    // The card program answers in its own time.
+    // The IntPos client answers in its own time.
     await expect.poll(() => sale().saleStatus).not.toBe(is.STATUS_MANAGING_TEF)
     await changeBack()
     expect([...seen], trail.join('\n')).toContain(status)

@@ -1,5 +1,5 @@
 /**
- * The buttons of the TEF panel. Both use the model that is being edited; all else the card client reads from the saved
+ * The buttons of the TEF panel. Both use the model that is being edited; all else the TEF client reads from the saved
  * settings.
  */
 

@@ -9,7 +9,7 @@ import { SALEMODEL_SELFCHECKOUT } from '@/type/sale'
 import { markCharges } from './markCharges'
 
 /**
- * Nobody heard whether a card of the open sale went back, and only the card client's own records tell: the operator looks
+ * Nobody heard whether a card of the open sale went back, and only the TEF client's own records tell: the operator looks
  * it up. A card that went back pays nothing any more; `goOn` then does what it was reversed for. `reason` is markup.
  */
 export function askAboutReversal(payment: SalePayment, reason: string, goOn: () => unknown): AppThunk {

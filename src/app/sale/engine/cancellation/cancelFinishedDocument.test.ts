@@ -114,7 +114,7 @@ test('the store may leave the cards of cancelled sales charged', async () => {
   expect([card.charged(), getState().HelperDialog.dialogs]).toEqual([30, []])
 })
 
-test('what the card client asks while a card goes back can be read and answered', async () => {
+test('what the TEF client asks while a card goes back can be read and answered', async () => {
   const { card, tef, documentpayment } = await openCardTerminal(30)
   card.next({ operation: 'reverse', prompt: 'Senha do supervisor' })
   const ofSiTef = { tefmodel: 'sitef', paymentmethod_type: 'credit-card', card_receipt_date: '01/02/2026' }

@@ -61,7 +61,7 @@ export function cancelFinishedDocument(
         await dispatch(backToSearch(describeReturns(returned, goOn)))
         return
       }
-      // The card client asks questions of its own: the cards go back without this veil.
+      // The TEF client asks questions of its own: the cards go back without this veil.
       const undoing = dispatch(
         underVeil('Por favor, aguarde...', () => dispatch(undoFinishedDocument(document.iddocument))),
       )

@@ -28,7 +28,7 @@ export function giveCardsBack(documents: readonly CancelledDocument[]): AppThunk
   }
 }
 
-/** A power cut, or a refusal of the card client, has left customers paying for cancelled sales. */
+/** A power cut, or a refusal of the TEF client, has left customers paying for cancelled sales. */
 export function tellOwedCards(): AppThunk<Promise<void>> {
   return async dispatch => {
     const cancelled = await db.document.where('status').equals('cancelled').primaryKeys()
@@ -53,7 +53,7 @@ function giveCardBack(card: SalePayment): AppThunk<Promise<boolean | undefined>>
 
 const describeCard = ({ value, card_nsu }: SalePayment) => `${formatMoney(value)}, NSU ${card_nsu}`
 
-/** Only the card client's own records tell whether it went back unheard. `reason` is markup. */
+/** Only the TEF client's own records tell whether it went back unheard. `reason` is markup. */
 function tellOwedCard(card: SalePayment, reason = ''): AppThunk<Promise<void>> {
   return async dispatch => {
     const document = await db.document.get(card.iddocument ?? '')

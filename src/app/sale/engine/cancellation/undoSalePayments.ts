@@ -79,7 +79,7 @@ function reverseCharges(stopOnFailure = false): AppThunk<Promise<FailedReversal 
     const hasCards = paymentList.some(isTefPayment) || paymentList.some(isAmong(readOpenCharges()))
     if (!hasCards && getState().HelperSettings.general.saleModel === SALEMODEL_SELFCHECKOUT) return undefined
     const undoing = dispatch(undoOpenCards())
-    // A sale without a card does not wait for the card client.
+    // A sale without a card does not wait for the TEF client.
     if (!hasCards) return undefined
     await undoing
 

@@ -1,4 +1,4 @@
-/** Where the three card programs differ. */
+/** Where the three IntPos clients differ. */
 
 import { escapeHtml } from '@/helper/Function/text'
 import { readIntPosField } from './intPosMessage'
@@ -9,10 +9,10 @@ export type IntPosOperation = 'venda' | 'cancelamento' | 'administrativo'
 interface IntPosDialect {
   name: string
   logCategory: string
-  /** How long the program may take to acknowledge a request. */
+  /** How long the client may take to acknowledge a request. */
   statusLimitMs: number
   /**
-   * The names of acquirers that the program wants in place of the Portal's: applied in this order, each to the result
+   * The names of acquirers that the client wants in place of the Portal's: applied in this order, each to the result
    * of the one before.
    */
   acquirers: [from: string, to: string][]

@@ -3,13 +3,13 @@ import path from 'node:path'
 import { expect, test } from 'vitest'
 import { createTestEnvironment } from '../testing/createTestEnvironment'
 import { createTestPage } from '../testing/createTestPage'
-import { answerCardExchange } from './cardExchangeAnswers'
+import { answerIntPos } from './intPosAnswers'
 
 test('a program without its folder is refused; with it, only old dated logs are deleted', async () => {
   const environment = createTestEnvironment() // 14 November 2023
-  const exchange = answerCardExchange(environment)
+  const answers = answerIntPos(environment)
   const { page } = createTestPage()
-  const open = async () => exchange.card_exchange_open({ client: 'scope', operation: 'venda' }, page)
+  const open = async () => answers.intpos_open({ client: 'scope', operation: 'venda' }, page)
   await expect(open()).rejects.toThrow('Diretorio de integração não encontrado: C:/Tef_Dial')
 
   const logs = path.join(String(environment.driveFolder), 'c/Tef_Dial/Log')
@@ -17,7 +17,7 @@ test('a program without its folder is refused; with it, only old dated logs are 
   for (const name of ['venda-20231030-101010.log', 'venda-20231105-101010.log', 'outro.log'])
     writeFileSync(path.join(logs, name), '')
   await open()
-  await exchange.card_exchange_log({ client: 'scope', file: 'request', text: '000-000 = CRT' }, page)
+  await answers.intpos_log({ client: 'scope', file: 'request', text: '000-000 = CRT' }, page)
   expect(readdirSync(logs).sort()).toEqual([
     'outro.log',
     'venda-20231105-101010.log',

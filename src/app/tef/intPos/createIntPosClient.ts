@@ -16,17 +16,17 @@ import {
   type TefReceipts,
 } from '@/tef/TefClient'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
-import { IntPosExchange } from './IntPosExchange'
+import { IntPosConversation } from './IntPosConversation'
 import { describeRefusal, type IntPosModel, type IntPosOperation, readReplyMessage } from './intPosDialects'
 import { readIntPosField } from './intPosMessage'
 import { buildChargeRequest, buildMenuRequest, buildReversalRequest } from './intPosRequests'
 import { noteLastTransaction } from './lastTransaction'
 import { readChargeReply } from './readChargeReply'
 
-/** Elgin, Scope and PayGo on the desktop: programs of their own, spoken to through files. */
-export function createFileExchangeClient(model: IntPosModel): TefClient {
+/** Elgin, Scope and PayGo on the desktop: clients that run beside the terminal and are spoken to through files. */
+export function createIntPosClient(model: IntPosModel): TefClient {
   const open = ({ HelperSettings }: AppState, dispatch: AppDispatch, operation: IntPosOperation) =>
-    new IntPosExchange(dispatch, model, operation, Boolean(HelperSettings.system.debug))
+    new IntPosConversation(dispatch, model, operation, Boolean(HelperSettings.system.debug))
   return {
     async charge(state, dispatch, request) {
       dispatch(updateSaleReducer({ loading: true, loadingText: 'Iniciando comunicação...' }))
@@ -46,21 +46,21 @@ const isApproved = (reply: string) => readIntPosField(reply, '009-000') === '0'
 
 async function charge(
   model: IntPosModel,
-  exchange: IntPosExchange,
+  conversation: IntPosConversation,
   dispatch: AppDispatch,
   request: TefCharge,
 ): Promise<TefCardResult> {
-  const { transactionId } = exchange
+  const { transactionId } = conversation
   noteLastTransaction(model, { transactionId })
-  // From its acknowledgement on, the program shows screens of its own.
-  const reply = await exchange.ask(buildChargeRequest(model, request), () =>
+  // From its acknowledgement on, the client shows screens of its own.
+  const reply = await conversation.ask(buildChargeRequest(model, request), () =>
     dispatch(updateSaleReducer({ loadingText: '__hide' })),
   )
   if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'venda', reply))
   requireSameCharge(reply, toCents(request.value))
 
   const result = readChargeReply(model, reply)
-  // The sale refuses a card without NSU. So its charge is not confirmed, and the program undoes it by itself.
+  // The sale refuses a card without NSU. So its charge is not confirmed, and the client undoes it by itself.
   if (!result.card_nsu && request.method.type !== 'pix')
     return model === 'elgin' ? { ...result, raw_response: reply } : result
 
@@ -71,7 +71,7 @@ async function charge(
   }
   noteLastTransaction(model, approved)
   await request.onApproved(result)
-  await exchange.confirmIntPosTransaction(reply).catch(error => {
+  await conversation.confirmIntPosTransaction(reply).catch(error => {
     throw new UnconfirmedChargeError(getErrorMessage(error), result)
   })
   noteLastTransaction(model, { ...approved, finished: true })
@@ -79,7 +79,7 @@ async function charge(
 }
 
 /**
- * Throws when the program approved another charge than the one asked for. Nobody confirms it then, and the program
+ * Throws when the client approved another charge than the one asked for. Nobody confirms it then, and the client
  * undoes it by itself.
  */
 function requireSameCharge(reply: string, cents: number): void {
@@ -90,28 +90,32 @@ function requireSameCharge(reply: string, cents: number): void {
   )
 }
 
-async function reverse(model: IntPosModel, exchange: IntPosExchange, payment: ReversedPayment): Promise<TefReceipts> {
+async function reverse(
+  model: IntPosModel,
+  conversation: IntPosConversation,
+  payment: ReversedPayment,
+): Promise<TefReceipts> {
   const card = `${formatMoney(getReversedValue(payment))}, NSU ${payment.card_nsu}`
   const leaveUnanswered = (what: string, error: unknown) => {
     reportError('high', 'tef', `${what} (${card}): ${maskCardNumbers(getErrorMessage(error))}`)
     throw new UnansweredError(`${what} (${escapeHtml(card)}).`)
   }
-  const reply = await exchange.ask(buildReversalRequest(model, payment)).catch(error => {
+  const reply = await conversation.ask(buildReversalRequest(model, payment)).catch(error => {
     if (!(error instanceof UnansweredError)) throw error
     return leaveUnanswered('O TEF não respondeu ao pedido de estorno', error)
   })
   if (!readIntPosField(reply, '009-000')) leaveUnanswered('O TEF deu uma resposta ilegível ao estorno', reply)
   if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'cancelamento', reply))
-  // A program undoes a reversal that nobody confirmed to it, and the card stays charged. Without an acknowledgement
+  // A client undoes a reversal that nobody confirmed to it, and the card stays charged. Without an acknowledgement
   // nobody knows whether it got the confirmation.
-  await exchange
+  await conversation
     .confirmIntPosTransaction(reply)
     .catch(error => leaveUnanswered('O TEF aprovou o estorno, mas não respondeu à confirmação', error))
   return { customer_print: readIntPosField(reply, '713'), store_print: readIntPosField(reply, '715') }
 }
 
-async function openMenu(model: IntPosModel, exchange: IntPosExchange): Promise<TefReceipts | true> {
-  const reply = await exchange.ask(buildMenuRequest())
+async function openMenu(model: IntPosModel, conversation: IntPosConversation): Promise<TefReceipts | true> {
+  const reply = await conversation.ask(buildMenuRequest())
   if (isApproved(reply)) return { printList: ['029', '713', '715'].map(key => readIntPosField(reply, key)) }
   if (readReplyMessage(model, reply).toLowerCase() === 'operacao cancelada') return true
   throw new TefError(describeRefusal(model, 'administrativo', reply))

@@ -2,7 +2,7 @@ import { existsSync } from 'node:fs'
 import { appendFile, mkdir, readdir, readFile, rm, writeFile } from 'node:fs/promises'
 import path from 'node:path'
 import type { ShellAnswers } from '../answers'
-import type { CardProgram } from '../channels'
+import type { IntPosClient } from '../channels'
 import type { Environment } from '../environment'
 import { retryWhileLocked } from '../file/retryWhileLocked'
 import { getErrorCode, renameWithRetry } from '../file/writeFileWhole'
@@ -11,7 +11,7 @@ import { getMachinePath } from './fileAnswers'
 const LOWER_CASE = { request: 'Req/intpos.001', status: 'Resp/intpos.sts', reply: 'Resp/intpos.001' }
 
 /** Elgin has one log for each kind of operation; the others one for each operation, kept for some days. */
-const CARD_PROGRAMS = {
+const INTPOS_CLIENTS = {
   elgin: {
     name: 'Elgin',
     folder: 'C:/Cliente',
@@ -29,17 +29,17 @@ const ENTRIES_BETWEEN_CLEANUPS = 51
 /** The file is not there yet, or its program still holds it. */
 const NOT_YET = ['ENOENT', 'EBUSY', 'EPERM', 'EACCES']
 
-type CardExchangeAnswers = Pick<ShellAnswers, Extract<keyof ShellAnswers, `card_exchange_${string}`>>
+type IntPosAnswers = Pick<ShellAnswers, Extract<keyof ShellAnswers, `intpos_${string}`>>
 
-/** The request and reply files of the card programs that run beside the terminal. */
-export function answerCardExchange(environment: Environment): CardExchangeAnswers {
-  const logs = new Map<CardProgram, { file: string; entries: number }>()
-  const locate = (client: CardProgram, name = '') =>
-    path.join(getMachinePath(environment, CARD_PROGRAMS[client].folder), name)
+/** The request and reply files of the IntPos clients that run beside the terminal. */
+export function answerIntPos(environment: Environment): IntPosAnswers {
+  const logs = new Map<IntPosClient, { file: string; entries: number }>()
+  const locate = (client: IntPosClient, name = '') =>
+    path.join(getMachinePath(environment, INTPOS_CLIENTS[client].folder), name)
 
   return {
-    async card_exchange_open({ client, operation }) {
-      const { name, folder, logDays } = CARD_PROGRAMS[client]
+    async intpos_open({ client, operation }) {
+      const { name, folder, logDays } = INTPOS_CLIENTS[client]
       if (!existsSync(locate(client))) {
         throw new Error(
           `Diretorio de integração não encontrado: ${folder}<br/>Verifique se o ${name} foi instalado corretamente.`,
@@ -56,10 +56,10 @@ export function answerCardExchange(environment: Environment): CardExchangeAnswer
       }
     },
 
-    async card_exchange_clear({ client, files }) {
+    async intpos_clear({ client, files }) {
       const names =
         files === 'request'
-          ? [CARD_PROGRAMS[client].request]
+          ? [INTPOS_CLIENTS[client].request]
           : (await readdir(locate(client, 'Resp'), { withFileTypes: true }))
               .filter(entry => entry.isFile())
               .map(({ name }) => `Resp/${name}`)
@@ -70,23 +70,23 @@ export function answerCardExchange(environment: Environment): CardExchangeAnswer
       return wereAny
     },
 
-    async card_exchange_write({ client, text }) {
+    async intpos_write({ client, text }) {
       // The program must never see half a request.
       const draft = locate(client, 'Req/intpos.tmp')
       await writeFile(draft, text)
-      await renameWithRetry(draft, locate(client, CARD_PROGRAMS[client].request))
+      await renameWithRetry(draft, locate(client, INTPOS_CLIENTS[client].request))
     },
 
-    card_exchange_read: ({ client, file }) =>
-      readFile(locate(client, CARD_PROGRAMS[client][file]), 'utf8').catch(error => {
+    intpos_read: ({ client, file }) =>
+      readFile(locate(client, INTPOS_CLIENTS[client][file]), 'utf8').catch(error => {
         if (NOT_YET.includes(getErrorCode(error) ?? '')) return null
         throw error
       }),
 
-    async card_exchange_log({ client, file, text }) {
+    async intpos_log({ client, file, text }) {
       const log = logs.get(client)
       if (!log) return
-      const { folder, logDays, [file]: name } = CARD_PROGRAMS[client]
+      const { folder, logDays, [file]: name } = INTPOS_CLIENTS[client]
       await appendFile(log.file, `${formatLocalTime(environment.now())}\r\n${folder}/${name}\r\n${text}\r\n\r\n`)
       const isCleanupDue = log.entries % ENTRIES_BETWEEN_CLEANUPS === 0
       log.entries += 1

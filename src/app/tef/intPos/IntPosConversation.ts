@@ -10,11 +10,11 @@ import { type IntPosFields, LAST_FIELD, readIntPosField, writeIntPosMessage } fr
 import type { IntPosRequest } from './intPosRequests'
 
 const POLL_MS = 500
-/** A program may pause in the middle of its reply for longer than one poll. */
+/** A client may pause in the middle of its reply for longer than one poll. */
 const QUIET_POLLS = 4
 
-/** One operation with a card program: its request, the reply, and the confirmation. The shell knows the folders. */
-export class IntPosExchange {
+/** One operation with an IntPos client: its request, the reply, and the confirmation. The shell knows the folders. */
+export class IntPosConversation {
   readonly transactionId = String(Math.floor(Math.random() * 10_000_000_001))
 
   constructor(
@@ -26,7 +26,7 @@ export class IntPosExchange {
 
   /** Answers the reply, for which it waits as long as the customer takes, or until the operator gives up. */
   async ask({ command, fields }: IntPosRequest, onAcknowledged?: () => void): Promise<string> {
-    await requestShell('card_exchange_open', { client: this.client, operation: this.operation })
+    await requestShell('intpos_open', { client: this.client, operation: this.operation })
     await this.#send(command, fields, { withdraws: true })
     onAcknowledged?.()
     const patience = watchPatience(this.dispatch, INTPOS_DIALECTS[this.client].name)
@@ -39,7 +39,7 @@ export class IntPosExchange {
     }
   }
 
-  /** A confirmation that no program takes stays in the folder, for the card program to find when it runs again. */
+  /** A confirmation that no client takes stays in the folder, to be found when the client runs again. */
   async confirmIntPosTransaction(reply: string): Promise<void> {
     const fields = { '010-000': readIntPosField(reply, '010-000'), '027-000': readIntPosField(reply, '027-000') }
     await this.#send('CNF', fields, { withdraws: false })
@@ -50,7 +50,7 @@ export class IntPosExchange {
     const { name, statusLimitMs } = INTPOS_DIALECTS[this.client]
     const text = writeIntPosMessage({ '000-000': command, '001-000': this.transactionId, ...fields })
     await this.#clear('replies')
-    await requestShell('card_exchange_write', { client: this.client, text })
+    await requestShell('intpos_write', { client: this.client, text })
     await this.#writeIntPosLog('request', text)
     const { givenUp, end } = watchPatience(this.dispatch, name)
     try {
@@ -62,8 +62,8 @@ export class IntPosExchange {
     } finally {
       end()
     }
-    // Takes the request back: a program that is only slow to start would charge a card for which nobody waits any more.
-    // When the request is gone, the program has taken it and works on it.
+    // Takes the request back: a client that is only slow to start would charge a card for which nobody waits any more.
+    // When the request is gone, the client has taken it and works on it.
     if (withdraws && !(await this.#clear('request'))) return
     throw new TefError(
       givenUp.aborted
@@ -87,7 +87,7 @@ export class IntPosExchange {
     }
   }
 
-  /** After a power cut the program may still answer the request from before it. */
+  /** After a power cut the client may still answer the request from before it. */
   #isOwn(reply: string): boolean {
     const identifier = readIntPosField(reply, '001-000')
     return !identifier || Number(identifier) === Number(this.transactionId)
@@ -101,19 +101,19 @@ export class IntPosExchange {
   }
 
   #read(file: 'status' | 'reply'): Promise<string | null> {
-    return requestShell('card_exchange_read', { client: this.client, file })
+    return requestShell('intpos_read', { client: this.client, file })
   }
 
   /** Deletes these files; false when there were none. */
   #clear(files: 'request' | 'replies'): Promise<boolean> {
-    return requestShell('card_exchange_clear', { client: this.client, files })
+    return requestShell('intpos_clear', { client: this.client, files })
   }
 
   /** A log that can't be written stops no payment. */
   async #writeIntPosLog(file: 'request' | 'status' | 'reply', content: string): Promise<void> {
     const text = maskCardNumbers(content)
     if (this.isDebugging) writeLocalLog(INTPOS_DIALECTS[this.client].logCategory, null, `${file}\r\n${text}`)
-    await requestShell('card_exchange_log', { client: this.client, file, text }).catch(error =>
+    await requestShell('intpos_log', { client: this.client, file, text }).catch(error =>
       console.error('Falha ao gravar o log do TEF:', error),
     )
   }
