@@ -16,7 +16,7 @@ import {
   type TefReceipts,
 } from '@/tef/TefClient'
 import { INITIAL_SALE_STATE } from '@/type/SceneSale'
-import { IntPosConversation } from './IntPosConversation'
+import { IntPosCall } from './IntPosCall'
 import { describeRefusal, type IntPosModel, type IntPosOperation, readReplyMessage } from './intPosDialects'
 import { readIntPosField } from './intPosMessage'
 import { buildChargeRequest, buildMenuRequest, buildReversalRequest } from './intPosRequests'
@@ -26,7 +26,7 @@ import { readChargeReply } from './readChargeReply'
 /** Elgin, Scope and PayGo on the desktop: clients that run beside the terminal and are spoken to through files. */
 export function createIntPosClient(model: IntPosModel): TefClient {
   const open = ({ HelperSettings }: AppState, dispatch: AppDispatch, operation: IntPosOperation) =>
-    new IntPosConversation(dispatch, model, operation, Boolean(HelperSettings.system.debug))
+    new IntPosCall(dispatch, model, operation, Boolean(HelperSettings.system.debug))
   return {
     async charge(state, dispatch, request) {
       dispatch(updateSaleReducer({ loading: true, loadingText: 'Iniciando comunicação...' }))
@@ -46,14 +46,14 @@ const isApproved = (reply: string) => readIntPosField(reply, '009-000') === '0'
 
 async function charge(
   model: IntPosModel,
-  conversation: IntPosConversation,
+  call: IntPosCall,
   dispatch: AppDispatch,
   request: TefCharge,
 ): Promise<TefCardResult> {
-  const { transactionId } = conversation
+  const { transactionId } = call
   noteLastTransaction(model, { transactionId })
   // From its acknowledgement on, the client shows screens of its own.
-  const reply = await conversation.ask(buildChargeRequest(model, request), () =>
+  const reply = await call.ask(buildChargeRequest(model, request), () =>
     dispatch(updateSaleReducer({ loadingText: '__hide' })),
   )
   if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'venda', reply))
@@ -71,7 +71,7 @@ async function charge(
   }
   noteLastTransaction(model, approved)
   await request.onApproved(result)
-  await conversation.confirmIntPosTransaction(reply).catch(error => {
+  await call.confirmIntPosTransaction(reply).catch(error => {
     throw new UnconfirmedChargeError(getErrorMessage(error), result)
   })
   noteLastTransaction(model, { ...approved, finished: true })
@@ -90,17 +90,13 @@ function requireSameCharge(reply: string, cents: number): void {
   )
 }
 
-async function reverse(
-  model: IntPosModel,
-  conversation: IntPosConversation,
-  payment: ReversedPayment,
-): Promise<TefReceipts> {
+async function reverse(model: IntPosModel, call: IntPosCall, payment: ReversedPayment): Promise<TefReceipts> {
   const card = `${formatMoney(getReversedValue(payment))}, NSU ${payment.card_nsu}`
   const leaveUnanswered = (what: string, error: unknown) => {
     reportError('high', 'tef', `${what} (${card}): ${maskCardNumbers(getErrorMessage(error))}`)
     throw new UnansweredError(`${what} (${escapeHtml(card)}).`)
   }
-  const reply = await conversation.ask(buildReversalRequest(model, payment)).catch(error => {
+  const reply = await call.ask(buildReversalRequest(model, payment)).catch(error => {
     if (!(error instanceof UnansweredError)) throw error
     return leaveUnanswered('O TEF não respondeu ao pedido de estorno', error)
   })
@@ -108,14 +104,14 @@ async function reverse(
   if (!isApproved(reply)) throw new TefError(describeRefusal(model, 'cancelamento', reply))
   // A client undoes a reversal that nobody confirmed to it, and the card stays charged. Without an acknowledgement
   // nobody knows whether it got the confirmation.
-  await conversation
+  await call
     .confirmIntPosTransaction(reply)
     .catch(error => leaveUnanswered('O TEF aprovou o estorno, mas não respondeu à confirmação', error))
   return { customer_print: readIntPosField(reply, '713'), store_print: readIntPosField(reply, '715') }
 }
 
-async function openMenu(model: IntPosModel, conversation: IntPosConversation): Promise<TefReceipts | true> {
-  const reply = await conversation.ask(buildMenuRequest())
+async function openMenu(model: IntPosModel, call: IntPosCall): Promise<TefReceipts | true> {
+  const reply = await call.ask(buildMenuRequest())
   if (isApproved(reply)) return { printList: ['029', '713', '715'].map(key => readIntPosField(reply, key)) }
   if (readReplyMessage(model, reply).toLowerCase() === 'operacao cancelada') return true
   throw new TefError(describeRefusal(model, 'administrativo', reply))

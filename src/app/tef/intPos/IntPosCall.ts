@@ -13,8 +13,8 @@ const POLL_MS = 500
 /** A client may pause in the middle of its reply for longer than one poll. */
 const QUIET_POLLS = 4
 
-/** One operation with an IntPos client: its request, the reply, and the confirmation. The shell knows the folders. */
-export class IntPosConversation {
+/** One call of an IntPos client: its request, the reply, and the confirmation. The shell knows the folders. */
+export class IntPosCall {
   readonly transactionId = String(Math.floor(Math.random() * 10_000_000_001))
 
   constructor(
