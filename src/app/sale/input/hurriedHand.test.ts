@@ -134,23 +134,33 @@ describe('the gate', () => {
   })
 
   test.each([
-    { name: 'two Enters typed on by heart pay', rests: [0, 0], paid: [10] },
-    { name: 'two after a rest are impatience', rests: [700, 0], paid: [], next: is.STATUS_WAITING_PAYMENT_METHOD },
-    { name: 'a second one after a rest is, too', rests: [0, 700], paid: [], next: is.STATUS_WAITING_PAYMENT_VALUE },
-  ])('under the veil $name', async ({ rests, paid, next = is.STATUS_WAITING_PRODUCT }) => {
+    { name: 'two Enters typed on by heart pay', hands: [['Enter', 'Enter']], next: is.STATUS_WAITING_PRODUCT },
+    {
+      name: 'two after a rest are impatience',
+      hands: [[], ['Enter', 'Enter']],
+      next: is.STATUS_WAITING_PAYMENT_METHOD,
+    },
+    { name: 'a second one after a rest is, too', hands: [['Enter'], ['Enter']], next: is.STATUS_WAITING_PAYMENT_VALUE },
+    {
+      name: 'an amount keeps its Enter after a rest',
+      hands: [['Enter', ...'400'], ['Enter']],
+      next: is.STATUS_WAITING_PAYMENT_METHOD,
+      paid: [4],
+    },
+  ])('under the veil $name', async ({ hands, next, paid = [] }) => {
     const { hold, type, typeAhead, dispatch, sale } = await openSale()
     await type(['F1'])
     const release = hold(updateSaleReducer({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD }))
     dispatch(setLoading(true))
-    for (const rest of rests) {
-      await sleep(rest)
-      await typeAhead(['Enter'])
+    for (const [index, keys] of hands.entries()) {
+      if (index > 0) await sleep(700)
+      await typeAhead(keys)
     }
     dispatch(setLoading(false))
     await release()
     await sleep(100) // so long a key that waited has to act
     await expect.poll(() => sale().saleStatus).toBe(next)
-    expect((await db.documentpayment.toArray()).map(({ total_payment }) => total_payment)).toEqual(paid)
+    expect(sale().paymentList.map(({ value }) => value)).toEqual(paid)
   })
 
   test('nothing is paid while a card is being given back', async () => {

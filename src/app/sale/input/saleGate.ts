@@ -53,8 +53,7 @@ export function areKeysKept(getState: () => AppState): boolean {
 
 /**
  * A yes or a no that nobody means: one that comes alone while a card is charged or the sale is stored, or one that comes
- * under the veil after a rest. A hand that types on by heart is meant, but for the Enter behind a CEP that was complete and
- * looked up without it.
+ * under the veil after a rest. A hand that types on by heart is meant, and so is the Enter behind a text that waits.
  */
 function isImpatient(
   { key, timeStamp }: KeyboardEvent,
@@ -63,9 +62,11 @@ function isImpatient(
 ): boolean {
   if (key !== 'Enter' && key !== 'Escape') return false
   const { HelperLoading, SceneSale } = getState()
-  if (isFinalizingSale() || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING) return !areKeysKept(getState)
-  const isTextEnd = !areKeysKept(getState) && last && isTypedInto(last.target, last.key)
-  return HelperLoading.show && (!last || isTextEnd || timeStamp - last.timeStamp > REST_MS)
+  const isKept = areKeysKept(getState)
+  if (isFinalizingSale() || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING) return !isKept
+  if (!HelperLoading.show || (isKept && last?.key.length === 1)) return false
+  // A CEP is complete, and looked up, without the Enter behind it.
+  return !last || isTypedInto(last.target, last.key) || timeStamp - last.timeStamp > REST_MS
 }
 
 /** Answers whether a key waits, or is dropped. */
