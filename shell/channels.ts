@@ -83,7 +83,7 @@ export type ShellRequests = {
   sitef_call: (data: { funcao: string; [argument: string]: unknown }) => unknown
 
   // The TEF clients that are spoken to through files; the shell alone knows their folders
-  /** Begins an operation and its log; refuses when the program's folder is missing. */
+  /** Begins an operation and its log; refuses when the client's folder is missing. */
   intpos_open: (data: { client: IntPosClient; operation: 'venda' | 'cancelamento' | 'administrativo' }) => void
   /** Deletes these files; false when there were none. */
   intpos_clear: (data: { client: IntPosClient; files: 'request' | 'replies' }) => boolean

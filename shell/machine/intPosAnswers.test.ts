@@ -5,7 +5,7 @@ import { createTestEnvironment } from '../testing/createTestEnvironment'
 import { createTestPage } from '../testing/createTestPage'
 import { answerIntPos } from './intPosAnswers'
 
-test('a program without its folder is refused; with it, only old dated logs are deleted', async () => {
+test('a client without its folder is refused; with it, only old dated logs are deleted', async () => {
   const environment = createTestEnvironment() // 14 November 2023
   const answers = answerIntPos(environment)
   const { page } = createTestPage()

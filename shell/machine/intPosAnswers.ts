@@ -26,7 +26,7 @@ const INTPOS_CLIENTS = {
 
 const DAY_MS = 86_400_000
 const ENTRIES_BETWEEN_CLEANUPS = 51
-/** The file is not there yet, or its program still holds it. */
+/** The file is not there yet, or the client still holds it. */
 const NOT_YET = ['ENOENT', 'EBUSY', 'EPERM', 'EACCES']
 
 type IntPosAnswers = Pick<ShellAnswers, Extract<keyof ShellAnswers, `intpos_${string}`>>
@@ -71,7 +71,7 @@ export function answerIntPos(environment: Environment): IntPosAnswers {
     },
 
     async intpos_write({ client, text }) {
-      // The program must never see half a request.
+      // The client must never see half a request.
       const draft = locate(client, 'Req/intpos.tmp')
       await writeFile(draft, text)
       await renameWithRetry(draft, locate(client, INTPOS_CLIENTS[client].request))

@@ -5,7 +5,7 @@ import { readBooks, sumCents } from '../readBooks'
 import type { CreateSubject } from '../Subject'
 
 const LIBRARY_MISCHIEF: CardBehaviour[] = [{ lose: true }, { blockMs: 1000 }, { prompt: 'Código de segurança' }]
-const PROGRAM_MISCHIEF: CardBehaviour[] = [
+const INTPOS_MISCHIEF: CardBehaviour[] = [
   { inHalves: true },
   { silentConfirmation: true },
   { operation: 'reverse', silentConfirmation: true },
@@ -33,7 +33,7 @@ export const cards: CreateSubject = dice => {
         { message: 'SALDO INSUFICIENTE' },
         { delayMs: dice.between(200, 1500) },
         { operation: 'reverse', lose: true },
-        ...(model === 'sitef' ? LIBRARY_MISCHIEF : PROGRAM_MISCHIEF),
+        ...(model === 'sitef' ? LIBRARY_MISCHIEF : INTPOS_MISCHIEF),
       ])
       return [[2, move(`cartão: ${JSON.stringify(behaviour)}`, ({ card }) => card.next(behaviour))]]
     },

@@ -5,7 +5,7 @@ import { runDiagnosticCheck } from './runDiagnosticCheck'
 const FIRST_CHECK_MS = 1_000
 const CHECK_INTERVAL_MS = 20_000
 
-/** Watches internet, server, clock and card software for as long as the application runs. */
+/** Watches internet, server, clock and TEF client for as long as the application runs. */
 export function DiagnosticMonitor() {
   const dispatch = useAppDispatch()
   const isInitialized = useAppState(state => state.HelperSettings.system.initialized)

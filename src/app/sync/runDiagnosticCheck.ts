@@ -25,7 +25,7 @@ const GUEST_MODELS: readonly SaleModel[] = [SALEMODEL_PRICECHECKER, SALEMODEL_SE
 
 const isDiagnosticDue = oncePer(DIAGNOSTIC_INTERVAL_MS)
 
-/** Looks at the connection, the Portal, the clock and the card software, and now and then tells the Portal. */
+/** Looks at the connection, the Portal, the clock and the TEF client, and now and then tells the Portal. */
 export function runDiagnosticCheck(): AppThunk {
   return (dispatch, getState) => {
     dispatch(HelperDiagnostic.updateReducer({ statusInternet: navigator.onLine }))

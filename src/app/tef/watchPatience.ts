@@ -7,7 +7,7 @@ import { offerToEndWait } from '@/tef/cardWait'
 const PATIENCE_MS = 60_000
 
 /**
- * An IntPos client that was closed, or that hangs, never answers. After a while the operator may stop waiting, and is asked
+ * A TEF client that was closed, or that hangs, never answers. After a while the operator may stop waiting, and is asked
  * whether he means it: the customer may still be typing his PIN. `end` has to follow in any case.
  */
 export function watchPatience(dispatch: AppDispatch, client: string): { givenUp: AbortSignal; end: () => void } {

@@ -15,7 +15,7 @@ import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
 import { startScale } from '../../../../standins/scale'
 import { type Checkout, compare, openCheckout } from './checkoutFixture'
 
-/** The card machine, which is asked through a file. */
+/** An IntPos client, which is asked through a file. */
 const CARD = 'card'
 const SCALE = 'scale'
 

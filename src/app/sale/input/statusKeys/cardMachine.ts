@@ -9,7 +9,7 @@ import {
 } from '@/tef/cardOperations'
 import type { KeyAction } from '@/type/keyActions'
 
-/** What the card machine does besides charging: its menu, and services between two sales. */
+/** What the TEF client does besides charging: its menu, and services between two sales. */
 export function cardOperationRules(): KeyRule[] {
   return [
     { key: 'OPEN_TEF_MENU', when: ({ settings }) => settings.tef.active, act: openTefMenu },
