@@ -7,7 +7,7 @@ import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { PaymentMethodRecord } from '@/type/database'
 import { startCardTerminal } from '../../../standins/card'
 import { cancelTefTransaction } from './cancelTefTransaction'
-import { runCardOperation, startTefAdministrativeMenu, startTefCardOperation } from './cardOperations'
+import { openTefMenu, runCardOperation, startTefAdministrativeMenu, startTefCardOperation } from './cardOperations'
 import { interruptTefTransaction } from './cardWait'
 import { finalizeTefTransaction } from './heldTransactions'
 import { readTefPinPadCpf } from './readPinPad'
@@ -285,6 +285,20 @@ describe('SiTef', () => {
     expect(states()).toEqual(['open'])
     expect(await dispatch(finalizeSiTefPendingTransactions())).toBe(1)
     expect([states(), sale().paymentList]).toEqual([['undone'], []])
+  })
+
+  test('behind a first card the menu is refused at once, also while the customer types, and the sale goes on', async () => {
+    const { card, pay, finalize, dispatch, getState, states, sale } = await openCounter('sitef')
+    await pay(30)
+    await dispatch(openTefMenu())
+    expect(sale().interactiveError).toContain('O TEF está ocupado')
+    const typed = expect(readTefPinPadCpf(getState(), dispatch)?.promise).rejects.toThrow()
+    await expect.poll(() => card.pinPad.asked()).toBe('cpf')
+    await expect(dispatch(startTefAdministrativeMenu())).rejects.toThrow('O TEF está ocupado')
+    await typed
+    await pay(70)
+    await finalize(true)
+    expect(states()).toEqual(['confirmed', 'confirmed'])
   })
 
   test('a Pix is cancelled quietly at any time', async () => {

@@ -32,7 +32,9 @@ export function acquireSiTefLock(): Promise<Release> {
   })
 }
 
+/** Refused while a sale holds the lock: the sale can't go on before the task has ended. */
 export async function runWithSiTefLock<Result>(task: () => Promise<Result>): Promise<Result> {
+  if (heldSiTefLock) throw new TefError(BUSY)
   const release = await acquireSiTefLock()
   try {
     return await task()
@@ -50,14 +52,21 @@ export function runWithSiTefSaleLock<Result>(
   hold: 'begin' | 'keep' | 'end',
 ): Promise<Result> {
   const run = lastOfSale.then(async () => {
-    const held = takeHeldLock()
-    const release = held ?? (await acquireSiTefLock())
+    const held = heldSiTefLock
+    clearTimeout(held?.timer)
+    // A hold that goes on stays in sight: nobody may begin to wait for its end.
+    if (hold === 'end') heldSiTefLock = null
+    const release = held?.release ?? (await acquireSiTefLock())
+    const letGo = () => {
+      heldSiTefLock = null
+      release()
+    }
     try {
       return await task()
     } finally {
       if (hasOpenCharges() && (hold === 'begin' || (hold === 'keep' && held))) {
-        heldSiTefLock = { release, timer: setTimeout(() => takeHeldLock()?.(), HOLD_MS) }
-      } else release()
+        heldSiTefLock = { release, timer: setTimeout(letGo, HOLD_MS) }
+      } else letGo()
     }
   })
   lastOfSale = Promise.allSettled([run])
@@ -66,11 +75,4 @@ export function runWithSiTefSaleLock<Result>(
 
 export function isSiTefLockHeld(): boolean {
   return heldSiTefLock !== null
-}
-
-function takeHeldLock(): Release | null {
-  const held = heldSiTefLock
-  heldSiTefLock = null
-  clearTimeout(held?.timer)
-  return held?.release ?? null
 }
