@@ -29,10 +29,10 @@ export class TefError extends Error {
 /** A charge or a reversal was asked for, and its client never said whether it was done. */
 export class UnansweredError extends TefError {}
 
-/** Why a card operation failed, as markup: a client writes its own, whatever else failed is plain text. */
+/** Why a card operation failed, as markup: a client writes its own, whatever else failed is plain text in lines. */
 export function describeTefFailure(error: unknown): string {
   const message = getErrorMessage(error)
-  return error instanceof TefError ? message : escapeHtml(message)
+  return error instanceof TefError ? message : message.split('<br/>').map(escapeHtml).join('<br/>')
 }
 
 /** The card was charged, but its client never acknowledged the confirmation: the charge may well stand. */

@@ -3,9 +3,11 @@ import { afterEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { dialogHide } from '@/core/slices/dialogQueue'
 import { valueGetterCancel } from '@/core/valueGetter/valueGetter'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
+import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import type { PaymentMethodRecord } from '@/type/database'
 import { startCardTerminal } from '../../../standins/card'
+import { stubShell } from '../../../standins/shell/stubShell'
 import { cancelTefTransaction } from './cancelTefTransaction'
 import { openTefMenu, runCardOperation, startTefAdministrativeMenu, startTefCardOperation } from './cardOperations'
 import { interruptTefTransaction } from './cardWait'
@@ -86,6 +88,16 @@ describe('IntPos clients', () => {
     const { card, charge } = await openCounter(model)
     await charge(19.99, method, 3)
     expect(card.calls()[0]?.split('\r\n')).toEqual(expect.arrayContaining(lines))
+  })
+
+  test('a reversal that finds no folder of its client says so in two lines', async () => {
+    const { dispatch, getState } = await openTestSale()
+    const message = 'Diretorio de integração não encontrado: C:/Tef_Dial<br/>Verifique se o Scope foi instalado.'
+    stubShell(async name => {
+      if (name === 'intpos_open') throw new Error(message)
+    })
+    const payment = makePayment({ tefmodel: 'scope', card_nsu: '1' })
+    expect(await reverseTefPayment(dispatch, getState(), payment)).toEqual({ outcome: 'refused', message })
   })
 
   test('a request that was given up is not carried out later', async () => {

@@ -11,7 +11,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { toCents } from '@/sale/totals/splitCents'
 import { finalizeTefTransaction } from '@/tef/heldTransactions'
 import { startTefTransaction } from '@/tef/startTefTransaction'
-import type { TefCardResult } from '@/tef/TefCardResult'
+import { describeTefFailure, type TefCardResult } from '@/tef/TefCardResult'
 import { clearTefPending } from '@/tef/tefPending'
 import type { PaymentMethodRecord } from '@/type/database'
 import { findOpenBillPayment, keepBillPayment } from './billPayment'
@@ -94,17 +94,9 @@ function receivePayment(method: PaymentMethodRecord, received: number, installme
       })
     } catch (error) {
       playSound('paymentDenied')
-      const reason = getErrorMessage(error) || 'Não foi possível processar o pagamento via TEF.'
-      const message = tef ? `${reason}<br>${describeUnkeptCharge(tef, received)}` : reason
-      return dispatch(
-        dialogShow({
-          title: 'Falha no pagamento',
-          text: message
-            .split('<br>')
-            .map(line => escapeHtml(line))
-            .join('<br>'),
-        }),
-      )
+      const reason = describeTefFailure(error) || 'Não foi possível processar o pagamento via TEF.'
+      const text = tef ? `${reason}<br>${escapeHtml(describeUnkeptCharge(tef, received))}` : reason
+      return dispatch(dialogShow({ title: 'Falha no pagamento', text }))
     }
     // The stored payment answers for the charge from here on.
     if (isCharged(method)) clearTefPending()
