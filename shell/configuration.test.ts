@@ -1,4 +1,4 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, test } from 'vitest'
 import { readConfiguration } from './configuration'
@@ -15,6 +15,12 @@ function install(content: string) {
 test('the file is read, also as Notepad writes it', () => {
   const installed = { portalAddress: 'https://portal.example', title: 'Balcão' }
   expect(install(`\uFEFF${JSON.stringify(installed)}`).read()).toMatchObject(installed)
+})
+
+test("the README's example names every service that the terminal calls", () => {
+  const [, example = ''] = /```json\n(.*?)```/s.exec(readFileSync('README.md', 'utf8')) ?? []
+  const configuration = Object.entries(install(example).read())
+  expect(configuration.filter(([name, value]) => name.endsWith('Address') && !value)).toEqual([])
 })
 
 test('the key for updates never comes from the file', () =>

@@ -10,7 +10,7 @@ import { makeForwardingLibrary } from './makeForwardingLibrary'
 import { startWine } from './startWine'
 
 const project = fileURLToPath(new URL('../..', import.meta.url))
-const SOURCES = ['shell', 'standins', 'scripts', 'src', 'package.json', 'tsconfig.json', 'vite.config.ts']
+const SOURCES = ['shell', 'standins', 'scripts', 'src', 'README.md', 'package.json', 'tsconfig.json', 'vite.config.ts']
 const TOOLS = ['vitest', 'vite', '@vitejs/plugin-react', 'tsx', 'fake-indexeddb', 'fast-check']
 
 test("the shell's tests pass on Windows", async () => {
