@@ -1,7 +1,7 @@
 import type { ChildProcess } from 'node:child_process'
 import type { ShellAnswers } from '../answers'
+import type { SiTefRequest } from '../process/callSiTef'
 import { startChild } from '../process/childScript'
-import type { SiTefRequest } from './callSiTef'
 
 type Reply = { id: number; data?: unknown; error?: string }
 

@@ -1,6 +1,6 @@
-import { listPrinters } from '../machine/spooler'
 import { answerParent } from './childScript'
 import { requireNative } from './functions'
+import { listPrinters } from './spooler'
 
 /** A throw-away process that lists serial ports or printers: some drivers crash or hang while they are asked. */
 async function list(kind: string | undefined): Promise<unknown[]> {

@@ -1,5 +1,5 @@
 import { getMessage } from '../file/log'
-import { callSiTef, SITEF_FUNCTIONS, type SiTefRequest } from '../machine/callSiTef'
+import { callSiTef, SITEF_FUNCTIONS, type SiTefRequest } from './callSiTef'
 import { loadDll, type NativeLibrary } from './functions'
 
 let library: NativeLibrary<typeof SITEF_FUNCTIONS> | undefined

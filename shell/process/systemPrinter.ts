@@ -1,6 +1,6 @@
 import { getMessage } from '../file/log'
-import { printRaw } from '../machine/spooler'
 import { answerParent } from './childScript'
+import { printRaw } from './spooler'
 
 /** A throw-away process that hands one job to the system's spooler. */
 process.once('message', ({ printer, bytes }: { printer: string; bytes: string }) => {

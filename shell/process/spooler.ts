@@ -1,5 +1,5 @@
 import { execFile } from 'node:child_process'
-import { requireNative } from '../process/functions'
+import { requireNative } from './functions'
 
 type Koffi = typeof import('koffi')
 

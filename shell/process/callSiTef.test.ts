@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import type { NativeLibrary } from '../process/functions'
 import { callSiTef, type SITEF_FUNCTIONS } from './callSiTef'
+import type { NativeLibrary } from './functions'
 
 type Call = [name: string, ...values: unknown[]]
 

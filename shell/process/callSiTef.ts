@@ -1,4 +1,4 @@
-import type { NativeLibrary } from '../process/functions'
+import type { NativeLibrary } from './functions'
 
 export const SITEF_FUNCTIONS = {
   ConfiguraIntSiTefInterativoEx: { result: 'int', arguments: ['string', 'string', 'string', 'string', 'string'] },
