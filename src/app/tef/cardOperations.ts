@@ -20,7 +20,7 @@ type TefModel = HelperSettings['tef']['model']
 export const CARD_FUNCTION_INVOICE_PAYMENT = 'invoice-payment'
 export const CARD_FUNCTION_BALANCE_INQUIRY = 'balance-inquiry'
 
-/** What a card machine does between two sales. */
+/** What a TEF client does between two sales. */
 export type CardFunction = typeof CARD_FUNCTION_INVOICE_PAYMENT | typeof CARD_FUNCTION_BALANCE_INQUIRY
 
 export function getCardFunctionCode({ tef }: HelperSettings, operation: CardFunction): unknown {

@@ -3,7 +3,7 @@ import { isDesktopShell } from '@/helper/Function/platform'
 import { type PinPadField, readSiTefPinPadData } from '@/tef/siTef/readSiTefPinPadData'
 import { isTefBusy, type TefPinPadReading, trackPinPadReading } from './tefOperation'
 
-/** Lets the customer type the CPF or CNPJ; null while the card machine serves otherwise, or when it cannot ask. */
+/** Lets the customer type the CPF or CNPJ; null while the TEF client is busy, or when it cannot ask. */
 export function readTefPinPadCpf(state: AppState, dispatch: AppDispatch): TefPinPadReading | null {
   return readPinPad(state, dispatch, 'cpf')
 }

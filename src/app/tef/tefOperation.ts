@@ -1,11 +1,11 @@
-/** One card operation at a time: the card machine serves one customer. */
+/** One operation at a time: a TEF client serves one customer. */
 let running = 0
 
 export function isTefBusy(): boolean {
   return running > 0
 }
 
-/** Runs an operation of the card machine; it counts as running until it has ended, however it ends. */
+/** Runs an operation of a TEF client; it counts as running until it has ended, however it ends. */
 export async function runTefOperation<Result>(operation: () => Promise<Result>): Promise<Result> {
   running += 1
   try {

@@ -46,8 +46,8 @@ import {
   STATUS_WAITING_SALE_DISCOUNT,
   STATUS_WAITING_SALE_SURCHARGE,
 } from '@/type/sale'
-import { cardOperationRules } from './cardMachine'
 import { askCashDrawer, askSaleSurcharge, informCpfCnpj, switchOperation } from './commonCommands'
+import { cardOperationRules } from './tefClient'
 import {
   clearNumberRule,
   clearRule,

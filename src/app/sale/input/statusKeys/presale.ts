@@ -36,8 +36,8 @@ import {
   STATUS_WAITING_PRODUCT,
   STATUS_WAITING_SERVICE_ORDER_CODE,
 } from '@/type/sale'
-import { cardOperationRules } from './cardMachine'
 import { askToReprintDocument, managePreSales, SEND_TO_PRODUCTION_RULE } from './commonCommands'
+import { cardOperationRules } from './tefClient'
 import { clearRule, isDigit, isLetterOrDigit, typeRule } from './textEntry'
 
 const hasPreSale = ({ sale }: KeyPress) => sale.selectedPreSale !== null

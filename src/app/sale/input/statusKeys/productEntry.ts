@@ -72,7 +72,6 @@ import {
   STATUS_WAITING_SALE_NOTE,
   STATUS_WAITING_USER_SELLER,
 } from '@/type/sale'
-import { cardOperationRules } from './cardMachine'
 import {
   askCashDrawer,
   askSaleSurcharge,
@@ -86,6 +85,7 @@ import {
   searchDocumentToReload,
   switchOperation,
 } from './commonCommands'
+import { cardOperationRules } from './tefClient'
 import { isLetterOrDigit } from './textEntry'
 
 const isReturn = ({ sale }: KeyPress) => sale.operation === OPERATION_SALE_RETURN
