@@ -64,7 +64,8 @@ function isImpatient(
   const { HelperLoading, SceneSale } = getState()
   const isKept = areKeysKept(getState)
   if (isFinalizingSale() || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING) return !isKept
-  if (!HelperLoading.show || (isKept && last?.key.length === 1)) return false
+  const isBehindText = isKept && (last?.key.length === 1 || last?.key === 'Backspace')
+  if (!HelperLoading.show || isBehindText) return false
   // A CEP is complete, and looked up, without the Enter behind it.
   return !last || isTypedInto(last.target, last.key) || timeStamp - last.timeStamp > REST_MS
 }
