@@ -17,7 +17,7 @@ import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { setLoading, setLoadingKeyFilter } from '@/core/veil/setLoading'
 import { StatusDialog } from '@/sale/screen/dialog/StatusDialog'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import { STATUS_WAITING_CUSTOMER_NAME } from '@/type/sale'
+import { STATUS_WAITING_CUSTOMER_NAME, STATUS_WAITING_PAYMENT_VALUE } from '@/type/sale'
 import { captureNextKey, getKeyNote, openKeyRoad, takeKeys } from './keyRoad'
 
 let store: AppStore
@@ -33,7 +33,15 @@ function draw(content: React.ReactNode) {
   stop.push(() => act(() => root.unmount()))
 }
 
-const KEY_CODES: Record<string, number> = { Enter: 13, Escape: 27, F2: 113, F12: 123, ArrowRight: 39, ArrowDown: 40 }
+const KEY_CODES: Record<string, number> = {
+  Enter: 13,
+  Escape: 27,
+  F2: 113,
+  F12: 123,
+  ArrowRight: 39,
+  ArrowDown: 40,
+  Dead: 219,
+}
 
 /** A hand that looks at the screen before each key. */
 const READING_MS = 350
@@ -181,6 +189,20 @@ test('a held Enter does not answer the dialog that it opened', () => {
   expect(store.getState().HelperDialog.dialogs).toHaveLength(1)
 })
 
+test('a held Enter does not answer what the sale asks next', () => {
+  stop.push(
+    takeKeys('sale', event => {
+      act(() => store.dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_VALUE })))
+      return heard.push(event.key) > 0
+    }),
+  )
+  press(['Enter'])
+  press(['Enter', 'Enter'], 30, { repeat: true })
+  expect(heard).toEqual(['Enter'])
+  press(['Enter'])
+  expect(heard).toEqual(['Enter', 'Enter'])
+})
+
 test('a key that was held under the veil acts on nothing behind it', () => {
   stop.push(takeKeys('sale', event => heard.push(event.key) > 0))
   press(['Enter'])
@@ -255,6 +277,23 @@ test('a button leaves letters to the field that has the focus, and its key works
   document.querySelector('input')?.blur()
   press(['A'])
   expect(heard).toEqual(['F2', 'a'])
+})
+
+test('an accent belongs to the word in the focused field, not to the command on its key', () => {
+  draw([
+    <Button key="button" text="Consultar cliente" keyAction="CONSULT_CUSTOMER" onClick={hear('cliente')} />,
+    <TextField key="field" label="Produto" value="" />,
+  ])
+  document.querySelector('input')?.focus()
+  expect(press([...'caf', 'Dead', 'é'])).toBe(false)
+  expect(heard).toEqual([])
+})
+
+test("a scanner's line feed, which comes as Ctrl+J, is no key", () => {
+  stop.push(takeKeys('sale', event => heard.push(event.key) > 0))
+  press(['Enter', 'j'], 5, { ctrlKey: true })
+  press(['j'], READING_MS, { ctrlKey: true, altKey: true })
+  expect(heard).toEqual(['Enter', 'j'])
 })
 
 test('only the buttons of the dialog in front answer to keys', () => {

@@ -182,7 +182,7 @@ export function claimKeyboard(overlay: HTMLElement): () => void {
 /** Opens the road; the application does so once, before anything is drawn. `tellLost` says that a text did not count. */
 export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
   const findWindow = watchWindows(store)
-  /** Who owned the keyboard when a key went down: a key that is still held never acts on what opened under it. */
+  /** What a key went down on: a key that is still held acts on nothing that opened, or that the sale asks, since then. */
   const heldKeys = new Map<string, string>()
   const readScan = watchScans()
   const followText = watchTexts()
@@ -209,6 +209,10 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
       const { taker } = capture
       capture.taker = null
       taker(event)
+      return
+    }
+    if (isLineFeed(event)) {
+      swallow(event)
       return
     }
     // The filter comes first: it sees the cancel key of a card wait although the veil is shown.
@@ -243,10 +247,11 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
     // Behind the screen saver nothing is typed either.
     if (isBrowserKey(event) || owner === 'screenSaver') event.preventDefault()
 
-    if (!event.repeat) heldKeys.set(event.code, place)
-    const isHeldFromBefore = heldKeys.get(event.code) !== place
+    const asked = `${place} ${note.saleStatus}`
+    if (!event.repeat) heldKeys.set(event.code, asked)
+    const isHeldFromBefore = heldKeys.get(event.code) !== asked
     const isAtGate = () => takers.get('gate')?.some(taker => taker(event, note))
-    if (isHeldFromBefore || isAtGate() || owner === 'veil') swallow(event)
+    if (isHeldFromBefore || note.isSecondEnter || isAtGate() || owner === 'veil') swallow(event)
     else if (isConfirm && text && !text.isTaken) {
       swallow(event)
       tellLost()
@@ -356,6 +361,11 @@ function watchWindows(store: AppStore): () => KeyOwner | undefined {
   look()
   store.subscribe(look)
   return () => [...opened.keys()].at(-1)
+}
+
+/** Ctrl+J is how some scanners end a code, behind its Enter. AltGr arrives as Ctrl with Alt. */
+function isLineFeed({ key, ctrlKey, altKey }: KeyboardEvent): boolean {
+  return ctrlKey && !altKey && key.toLowerCase() === 'j'
 }
 
 function swallow(event: KeyboardEvent) {

@@ -15,6 +15,8 @@ export interface ScanNote {
   scannedProduct: string | null
   /** Enter right behind one or two fast characters: the end of a scan whose beginning is lost. */
   looksLikeTruncatedScan: boolean
+  /** Enter right behind the Enter of a scan: some scanners end each code with two. */
+  isSecondEnter: boolean
 }
 
 /** From EAN-8 to the code of a whole box. */
@@ -27,6 +29,8 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
   /** A hand typed right before it: only a barcode is surely whole. */
   let isBehindHand = false
   let lastAt = Number.NEGATIVE_INFINITY
+  /** When the key before this one ended a scan. */
+  let scannedAt = Number.NEGATIVE_INFINITY
   return ({ key, shiftKey, timeStamp }, isConfirm) => {
     const gap = timeStamp - lastAt
     const isInsideScan = key.length === 1 && gap < SCAN_INTER_KEY_MS
@@ -49,7 +53,9 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
       scannedText: burst,
       scannedProduct: isScan && isBarcode(burst) ? burst : null,
       looksLikeTruncatedScan: isConfirm && isCutOff && gap <= CUT_OFF_ENTER_GAP_MS,
+      isSecondEnter: isConfirm && timeStamp - scannedAt < SCAN_INTER_KEY_MS,
     }
+    scannedAt = note.scannedCode === null ? Number.NEGATIVE_INFINITY : timeStamp
     // The capital letters of a code come with their Shift.
     if (isConfirm || (key.length > 1 && key !== 'Shift')) {
       burst = code = ''

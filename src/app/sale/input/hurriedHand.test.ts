@@ -147,6 +147,12 @@ describe('the gate', () => {
       next: is.STATUS_WAITING_PAYMENT_METHOD,
       paid: [4],
     },
+    {
+      name: 'so does one that was mended',
+      hands: [['Enter', ...'4000', 'Backspace'], ['Enter']],
+      next: is.STATUS_WAITING_PAYMENT_METHOD,
+      paid: [4],
+    },
   ])('under the veil $name', async ({ hands, next, paid = [] }) => {
     const { hold, type, typeAhead, dispatch, sale } = await openSale()
     await type(['F1'])
@@ -287,6 +293,18 @@ test.each([
   await scan(SODA)
   expect(sale()).toMatchObject({ saleStatus, paymentValue, productList, totalSurcharge: 0, interactiveHumanIn: '' })
   await expect.poll(countDropped).toBe(dropped + 1)
+})
+
+test.each([
+  { name: 'pays nothing', keys: ['F1', 'Enter'] },
+  { name: 'cancels no sale', keys: ['F4'] },
+])('the second Enter of a scanner that ends with two $name', async ({ keys }) => {
+  const { type, scan, lines, sale } = await openSale()
+  await type(keys)
+  const { saleStatus } = sale()
+  await scan(SODA, ['Enter', 'Enter'])
+  await sleep(100) // so long a key that waited has to act
+  expect([sale().saleStatus, lines(), await db.document.count()]).toEqual([saleStatus, ['1 x 10 ARROZ 5KG'], 0])
 })
 
 test.each([

@@ -118,11 +118,11 @@ export async function openKeyboard({ openWindow, ...options }: KeyboardOptions =
     /** As a busy machine hands them over: all before the first has acted. */
     rush: (...keys: string[]) => Promise.all(keys.map(press)),
     /** All at once, as a scanner types. */
-    async scan(code: string) {
+    async scan(code: string, end = ['Enter']) {
       await sleep(REACH_MS)
       // One time stamp for all: a busy machine may pause between two of them.
       const timeStamp = performance.now()
-      await Promise.all([...code, 'Enter'].map(key => handle(makeEvent(key, timeStamp))))
+      await Promise.all([...code, ...end].map(key => handle(makeEvent(key, timeStamp))))
     },
   }
 }
