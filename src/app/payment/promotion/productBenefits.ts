@@ -50,7 +50,8 @@ export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: Promo
   if (value === null || value < 0) return []
   const quantity = parseNumber(inputs?.quantity) ?? 0
   const isPercent = way === 'percent'
-  const offUnit = (line: SaleProduct) => Math.min(line.price, isPercent ? (line.price * value) / 100 : value)
+  // An amount may be more than one unit costs: the others of the line bear the rest.
+  const offUnit = (line: SaleProduct) => (isPercent ? Math.min(line.price, (line.price * value) / 100) : value)
   const takings = takeUnits(lines, quantity, label)
   const last = takings.at(-1)?.line
   if (!last) return []

@@ -71,6 +71,8 @@ test.each([
   { name: '5 % of a can', lines: [can()], result: offCan('percent', '5', '1'), due: 4.27 },
   { name: 'more than the can costs', lines: [rice(), can()], result: offCan('value', '5,00', '1'), due: 10.01 },
   { name: '0,10 on one of 24', lines: [can(24)], result: offCan('value', '0.10', '1'), due: 107.9 },
+  { name: 'more than one can costs, on six of them', lines: [can(6)], result: offCan('value', 5, 1), due: 22 },
+  { name: 'the same on two lines', lines: [can(), can(5)], result: offCan('value', 5, 1), due: 22 },
   { name: 'a weight', lines: [{ ...can(0.505), price: 39.9 }], result: offCan('percent', 10, 0), due: 18.14 },
   { name: 'a free can beside another', lines: [can(), can()], result: offCan('percent', 100, 1), due: 4.5 },
   {
