@@ -32,7 +32,10 @@ export function restoreReturnLine({
   }
 }
 
-/** A line of the return in another quantity: a share of what was paid, since that of a rounded share may be a cent off. */
+/**
+ * A line of the return in another quantity: a share of what was paid, since that of a rounded share may be a cent off. Once the
+ * operator has changed what comes back for it, each unit keeps that.
+ */
 export function changeReturnedQuantity(
   line: SaleProduct,
   quantity: number,
@@ -40,5 +43,18 @@ export function changeReturnedQuantity(
 ): SaleProduct {
   const sold = soldLines.find(({ sequential }) => Number(sequential) === line.sequential_origin)
   if (!sold) return rescaleLine(line, quantity)
+  const paid = restoreReturnLine({ ...sold, quantity: line.quantity })
+  const isAsPaid = line.price === paid.price && line.unit_discount === paid.unit_discount
+  if (!isAsPaid) return rescaleByUnit(line, quantity)
   return { ...restoreReturnLine({ ...sold, quantity }), internal_uuid: line.internal_uuid }
+}
+
+function rescaleByUnit(line: SaleProduct, quantity: number): SaleProduct {
+  const { unit_discount, unit_promotion, unit_surcharge } = line
+  const exact = {
+    total_discount: unit_discount * line.quantity,
+    total_promotion: unit_promotion * line.quantity,
+    total_surcharge: unit_surcharge * line.quantity,
+  }
+  return { ...rescaleLine({ ...line, ...exact }, quantity), unit_discount, unit_promotion, unit_surcharge }
 }

@@ -1,12 +1,15 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
+import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
+import { applyItemDiscount } from '@/sale/engine/discount/itemDiscount'
 import { cancelSaleItem } from '@/sale/engine/line/cancelSaleItem'
 import { decreaseProductQuantity, increaseProductQuantity } from '@/sale/engine/line/changeQuantity'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { openCounter } from '@/sale/item/counterFixture'
 import { searchProductByCode } from '@/sale/item/searchProductByCode'
 import { getReturnLineAmounts } from '@/sale/screen/dialog/getReturnLineAmounts'
@@ -203,6 +206,42 @@ test.each([
   const returned = [sale().totalFinal]
   for (const change of [decreaseProductQuantity, increaseProductQuantity]) {
     await dispatch(change(0))
+    returned.push(sale().totalFinal)
+  }
+  expect(returned).toEqual(totals)
+})
+
+const giveOff =
+  (value: number): AppThunk<unknown> =>
+  dispatch => {
+    dispatch(updateSaleReducer({ selectedProductListIndex: 0, typeOfValueEntered: 'value' }))
+    return dispatch(applyItemDiscount(value))
+  }
+const typePrice =
+  (productPrice: number): AppThunk<unknown> =>
+  dispatch => {
+    dispatch(updateSaleReducer({ selectedProductListEditingIndex: 0, productPrice }))
+    return dispatch(confirmProductPrice())
+  }
+const [less, more] = [decreaseProductQuantity(0), increaseProductQuantity(0)]
+test.each([
+  { name: '6,00 off for damage, and one more', steps: [giveOff(6), more], totals: [24, 32] },
+  { name: 'one less, 3,00 off, and one more again', steps: [less, giveOff(3), more], totals: [20, 17, 25.5] },
+  { name: 'a typed price', steps: [typePrice(8), more, less], totals: [24, 32, 24] },
+  {
+    name: '1,00 off what had a promotion, one less, and one more again',
+    sold: { total_promotion: 10 },
+    steps: [giveOff(1), less, more],
+    totals: [19, 12.66, 19],
+  },
+])('what the operator changes on a return holds in another quantity: $name', async ({ sold, steps, totals }) => {
+  const { dispatch, sale } = await openCounter()
+  await db.documentproduct.add({ ...LINE, idproduct: 'lata', quantity: 3, ...sold } as never)
+  await dispatch(loadDocumentForReturn(SOLD))
+  await dispatch(confirmProductsForReturn())
+  const returned: number[] = []
+  for (const step of steps) {
+    await dispatch(step)
     returned.push(sale().totalFinal)
   }
   expect(returned).toEqual(totals)
