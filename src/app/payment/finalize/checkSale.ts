@@ -64,10 +64,10 @@ export function validateSaleForFinalization(sale: SceneSaleState, settings: Help
   if (operation === OPERATION_SALE || (operation === OPERATION_BUDGET && sale.serviceOrder)) {
     if (!sale.paymentList.length) throw new Error('Deve haver ao menos 1 pagamento.')
     if (sale.totalRemaining > 0) throw new Error('Ainda existe valor restante a ser pago.')
-    // A cancellation that stopped halfway leaves its reversed cards in the sale.
-    const reversed = sale.paymentList.find(isTefReversed)
-    if (reversed) throw new Error(`O pagamento em ${reversed.name} já foi estornado. Cancele-o e cobre de novo.`)
   }
+  // A cancellation that stopped halfway leaves its reversed cards in the sale.
+  const reversed = sale.paymentList.find(isTefReversed)
+  if (reversed) throw new Error(`O pagamento em ${reversed.name} já foi estornado. Cancele-o e cobre de novo.`)
   if (isReturnWithNfe(sale, settings) && !normalizeAlphanumeric(sale.customerCpfCnpj ?? '')) {
     throw new Error('A NF-e de devolução exige o CPF/CNPJ do cliente. Informe o cliente antes de finalizar.')
   }

@@ -211,7 +211,7 @@ test('what was paid beyond the total goes back as change', async () => {
   ])
 })
 
-const REFUSALS = [
+const REFUSALS: { name: string; sale: Partial<SceneSaleState>; message: string }[] = [
   { name: 'nothing in it', sale: { productList: [] }, message: 'O total deve ser maior zero.' },
   { name: 'nothing paid', sale: { paymentList: [] }, message: 'Deve haver ao menos 1 pagamento.' },
   {
@@ -225,6 +225,11 @@ const REFUSALS = [
     message: 'O pagamento em Crédito já foi estornado.',
   },
   {
+    name: 'a card that was given back, taken as a paid quotation,',
+    sale: { operation: OPERATION_BUDGET, paymentList: [makePayment({ name: 'Crédito', tef_reversal: 'done' })] },
+    message: 'O pagamento em Crédito já foi estornado.',
+  },
+  {
     name: 'a product without a name',
     sale: { productList: [makeLine({ product_name: ' - ' })] },
     message: 'Há um produto sem nome válido',
@@ -232,7 +237,8 @@ const REFUSALS = [
 ]
 for (const { name, sale: fields, message } of REFUSALS) {
   test(`a sale with ${name} stays on screen, and the operator reads why`, async () => {
-    const { dispatch, fill, getState, sale } = await openPaidSale()
+    const settings = { budget: { active: true, enablePayment: true } }
+    const { dispatch, fill, getState, sale } = await openPaidSale({ settings })
     await fill(fields)
     expect(await dispatch(finalizeSale())).toBe(false)
     expect(getState().HelperDialog.dialogs[0]?.text).toContain(message)
