@@ -1,7 +1,13 @@
 // @vitest-environment jsdom
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { dialogShow } from '@/core/slices/dialogQueue'
-import { valueGetterCancel, valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
+import {
+  valueGetterCancel,
+  valueGetterComma,
+  valueGetterConfirm,
+  valueGetterType,
+} from '@/core/valueGetter/valueGetter'
+import { editLineQuantity } from '@/sale/engine/line/changeQuantity'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { openCounter } from '@/sale/item/counterFixture'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -54,6 +60,21 @@ for (const [question, path] of [
     expect(getState().HelperValueGetter).toMatchObject({ visible: true, value: '12' })
   })
 }
+
+test.each([
+  { unit: 'KG', keys: '0400', quantity: 0.4 },
+  { unit: 'KG', keys: '0,4', quantity: 0.4, useCommaForCents: true },
+  { unit: 'MT', keys: '150', quantity: 1.5, useCommaForCents: true },
+  { unit: 'UN', keys: '12', quantity: 12, useCommaForCents: true },
+])('on the keypad, $keys changes a line to $quantity $unit', async ({ unit, keys, quantity, ...general }) => {
+  const { dispatch, fill, sale } = await openCounter({ settings: { general } })
+  await fill({ productList: [makeLine({ unit })] })
+  await dispatch(editLineQuantity(0))
+  await dispatch(showStatusPrompt())
+  for (const key of keys) dispatch(key === ',' ? valueGetterComma() : valueGetterType(key))
+  dispatch(valueGetterConfirm())
+  await expect.poll(() => sale().productList).toMatchObject([{ quantity }])
+})
 
 test('the keypad shows the unit of an amount by itself: switching it leaves nothing for the next prompt', async () => {
   const { dispatch, fill, sale } = await openCounter()

@@ -32,8 +32,10 @@ export const LINE_PROMPTS = {
     },
     onCancel: closeAnd(resetProduct),
   }),
-  [is.STATUS_WAITING_PRODUCT_QUANTITY]: ({ state, dispatch, close, closeAnd }) => ({
+  [is.STATUS_WAITING_PRODUCT_QUANTITY]: ({ sale, state, dispatch, close, closeAnd }) => ({
     title: 'Quantidade do produto',
+    decimal: getUnitDecimals(getProduct(state).unit),
+    submultipleInput: isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {}),
     extraText: getProduct(state).name,
     onConfirm: (productQuantity: number) => {
       dispatch(updateSaleReducer({ productQuantity }))
