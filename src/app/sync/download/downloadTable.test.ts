@@ -112,6 +112,20 @@ test('a price that changes while a page is on its way comes with the next downlo
   expect(await db.product.get('arroz-5kg')).toMatchObject({ price: 11 })
 })
 
+test('a product that the back office creates during a complete download comes with its codes', async () => {
+  const { portal, db, dispatch } = terminal
+  await portal.script({ path: '/synchronize/product', skip: 1, delayMs: 1_500 })
+  const downloading = dispatch(synchronizeProduct(true))
+  await expect.poll(() => portal.calls('/synchronize/product')).toHaveLength(2)
+  await portal.records('product', [{ reference: 'granola', name: 'GRANOLA', active: 1 }])
+  await portal.records('productcode', [{ reference: 'granola-plu', idproduct: 'granola', code: '77', codetype: 'plu' }])
+  await portal.clock(60)
+  await downloading
+  await dispatch(synchronizeProduct())
+  expect(await db.product.get('granola')).toBeDefined()
+  expect(await db.productcode.get('granola-plu')).toMatchObject({ code: '77' })
+})
+
 test('a deleted product stays for the documents; its codes go', async () => {
   const { portal, db, dispatch } = terminal
   await dispatch(synchronizeProduct())

@@ -75,8 +75,11 @@ function downloadCatalogTable(
   full: boolean,
   stats: DownloadStatistics,
 ): AppThunk<Promise<void>> {
-  return async dispatch => {
-    const synchronizedAt = await downloadTable(table, full, stats)
+  return async (dispatch, getState) => {
+    const startedAt = await downloadTable(table, full, stats)
+    const { productSynchronizedAt } = getState().HelperSettings.synchronization
+    // A complete download asks for the codes of the products that are here. One created meanwhile comes next time, with its codes.
+    const synchronizedAt = full && table === 'productcode' ? productSynchronizedAt : startedAt
     const { markerKey } = TABLE_TRANSFERS[table]
     if (markerKey) dispatch(changeSettings({ synchronization: { [markerKey]: synchronizedAt } }))
   }
