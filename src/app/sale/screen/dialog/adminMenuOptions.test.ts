@@ -1,5 +1,8 @@
-import { expect, test } from 'vitest'
+// @vitest-environment jsdom
+import { expect, onTestFinished, test } from 'vitest'
 import { createAppStore } from '@/core/store'
+import { synchronizeSettings } from '@/sync/download/synchronizeSettings'
+import { openTestTerminal } from '@/sync/openTestTerminal'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { listAdminMenuOptions } from './adminMenuOptions'
@@ -54,3 +57,18 @@ for (const { name, saleModel, sale, offers } of CASES) {
     expect(shown).toEqual([...offers.slice(0, -1), 'Menu inicial', ...offers.slice(-1)])
   })
 }
+
+test.each([
+  { typed: 15, table: '15' },
+  { typed: 0, table: null },
+])('a tablet that moves to table $table stays there after a synchronization', async ({ typed, table }) => {
+  const { portal, dispatch, getState } = await openTestTerminal({
+    settings: { general: { saleModel: is.SALEMODEL_CATALOG }, presale: { fixedPresaleIdentificator: '21' } },
+  })
+  onTestFinished(() => portal.close())
+  await portal.settings({ presale: { fixedPresaleIdentificator: '21' } })
+  listAdminMenuOptions(getState(), dispatch)[0]?.onClick()
+  getState().HelperValueGetter.onConfirm?.(typed, String(typed))
+  for (const _pass of ['sends it', 'reads it']) await dispatch(synchronizeSettings())
+  expect(getState().HelperSettings.presale.fixedPresaleIdentificator).toBe(table)
+})

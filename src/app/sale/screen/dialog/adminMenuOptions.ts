@@ -5,6 +5,7 @@ import type { ListOption } from '@/core/kit/OptionList'
 import type { AppDispatch, AppState, AppThunk } from '@/core/store'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
+import { noteUnsentSettingsKeys } from '@/helper/Function/settings/uploadSettings'
 import { escapeHtml, withArticle } from '@/helper/Function/text'
 import { startDocumentCancellation } from '@/sale/engine/document/startDocumentCancellation'
 import {
@@ -151,8 +152,10 @@ function askFixedPresale(): AppThunk {
       valueGetterShow({
         title: `Informe ${withArticle(term)}`,
         autoClose: true,
-        onConfirm: (number: number) =>
-          dispatch(saveSettings({ presale: { fixedPresaleIdentificator: number ? String(number) : null } })),
+        onConfirm: (number: number) => {
+          noteUnsentSettingsKeys(['presale.fixedPresaleIdentificator'])
+          return dispatch(saveSettings({ presale: { fixedPresaleIdentificator: number ? String(number) : null } }))
+        },
       }),
     )
   }
