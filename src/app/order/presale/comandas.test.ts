@@ -418,6 +418,22 @@ test('a waiting sale takes its lines to the Portal, and its card charge is no lo
   expect([await productsOnPortal('1'), sale().productList, getTefPending()]).toEqual([['1 rice'], [], null])
 })
 
+test('a sale that is put aside does not take the number of a comanda that did not open', async () => {
+  const { portal, open, sale, fill, dispatch, productsOnPortal } = await openRestaurant({
+    settings: { waitsale: { active: true, activePortal: true } },
+  })
+  const putAside = async (idproduct: string) => {
+    await fill({ productList: [makeLine({ idproduct })] })
+    await dispatch(handleSaleKeyPress({ keyAction: 'SAVE_PRESALE' }))
+    await expect.poll(() => sale().productList).toEqual([])
+  }
+  await putAside('rice')
+  await portal.script({ path: '/presale/insert', status: 503 })
+  await open('1')
+  await putAside('coffee')
+  expect([await productsOnPortal('1'), await productsOnPortal('2')]).toEqual([['1 rice'], ['1 coffee']])
+})
+
 test('a card that the Portal counts as paid on a comanda is not undone after a power cut', async () => {
   const card = await startCardTerminal()
   onTestFinished(() => card.close())

@@ -396,7 +396,10 @@ function saveAsWaitingSale({ sale }: KeyPress): AppThunk<Promise<void>> {
   return runSaleCommand(async dispatch => {
     dispatch(updateSaleReducer({ preSaleType: PRESALETYPE_WAIT }))
     const save = () => dispatch(putPreSaleAway())
-    await (sale.selectedPreSale ? save() : dispatch(insertPreSale(false, save)))
+    if (sale.selectedPreSale) return save()
+    // The Portal numbers it. The number of a comanda that did not open may be that of another waiting sale.
+    dispatch(updateSaleReducer({ preSaleIdentificator: '' }))
+    await dispatch(insertPreSale(false, save))
   })
 }
 
