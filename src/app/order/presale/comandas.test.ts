@@ -521,6 +521,17 @@ test('one more can that a waiter brings while the guest pays for fewer is left t
   expect(await productsOnPortal('12')).toEqual(['1 refrigerante-lata'])
 })
 
+test('a dish that a waiter brings before its comanda is chosen again is left to charge', async () => {
+  const { portal, open, sale, dispatch, productsOnPortal } = await openRestaurant()
+  await open('12')
+  const products = [...sale().productList, makeLine({ idproduct: 'suco' })]
+  await portal.records('presale', [{ idpresale: 'comanda-12', update: 'waiter', products }])
+  await dispatch(loadPreSale(TWELVE, true))
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => db.presale.count()).toBe(0)
+  expect(await productsOnPortal('12')).toEqual(['1 suco'])
+})
+
 test('what another checkout adds to a delivery order while it is paid stays in it', async () => {
   const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant()
   await portal.records('presale', [{ idpresale: 'comanda-12', presaletype: 'delivery' }])

@@ -69,7 +69,7 @@ export function loadPreSale(
       const chosen = given ?? selectedPreSale
       if (!chosen) throw new Error('Nenhuma pré-venda selecionada para carregar.')
       const listed = { ...chosen, presaletype: chosen.presaletype || preSaleType }
-      const opened = await dispatch(awaitPortal(() => readForSale(getState(), listed, forceOnline)))
+      const opened = await dispatch(awaitPortal(() => readForSale(getState(), listed, keepPayments, forceOnline)))
       if (dispatch(isSaleOver())) return false
 
       const { SceneSale: sale, HelperSettings: settings } = getState()
@@ -109,10 +109,18 @@ export function loadPreSale(
 
 const billsBudgets = ({ budget }: HelperSettings) => budget.keepOnlyBudgetWorking && budget.enablePayment
 
-async function readForSale(state: AppState, preSale: PreSale, forceOnline: boolean): Promise<Opened> {
+async function readForSale(
+  state: AppState,
+  preSale: PreSale,
+  keepPayments: boolean,
+  forceOnline: boolean,
+): Promise<Opened> {
   const { idpresale, presaletype, iduserseller, usersellername } = preSale
   const mayUseCache = state.HelperSettings.general.allowOfflinePresalePayment && !forceOnline
   const read = await readItems(preSale, mayUseCache)
+  // Chosen again, a presale stays in the bill as it is. A dish that only the copy knows would pass for paid.
+  const isKept = keepPayments && isInBill(state.SceneSale, preSale)
+  if (!read.isFromCache && !isKept) await cachePreSaleItems(preSale, read.productList, read.paymentList)
   const items = withoutClubCashback(read, state.HelperSettings)
   const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
   // An order that is paid in full stays as it was paid.
@@ -158,9 +166,7 @@ async function readItems(preSale: PreSale, mayUseCache: boolean): Promise<Omit<O
     return readCachedItems(preSale, new Error(offline))
   }
   try {
-    const items = await fetchPreSaleItems(preSale)
-    await cachePreSaleItems(preSale, items.productList, items.paymentList)
-    return { ...items, isFromCache: false }
+    return { ...(await fetchPreSaleItems(preSale)), isFromCache: false }
   } catch (error) {
     if (getErrorMessage(error) === MISSING_ITEMS) {
       const name = `'${preSale.idpresale}' do tipo '${preSale.presaletype}'`
