@@ -13,11 +13,13 @@ import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
+import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { backToProductsFromPayment } from '@/sale/engine/payment/backToProductsFromPayment'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { applyReturnableVoucher } from '@/sale/engine/promotion/applyReturnableVoucher'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { selectProduct } from '@/sale/item/selectProduct'
@@ -1038,6 +1040,31 @@ test.each([{ discountpercentage: 10 }, { surchargepercentage: 10 }])(
     expect(sale().totalFinal).toBe(10)
   },
 )
+
+test('one more beer, ordered while the first is paid with an empty bottle, is paid with a bottle of its own', async () => {
+  const { portal, open, sale, dispatch } = await openRestaurant()
+  const beer = makeLine({ idproductreturnable: 'crate', price: 12 })
+  const bottle = { idproduct: 'crate', quantity: 1, movetype: 'in', used: 0, returned: 0, price: 2 }
+  const vouchers = ['77', '78'].map(sequential => ({ idreturnablecontrol: sequential, sequential, ...bottle }))
+  await portal.records('returnablecontrol', vouchers)
+  await portal.records('presale', [{ idpresale: 'comanda-7', products: [beer] }])
+  await open('7')
+  await dispatch(goToPayment())
+  await dispatch(applyReturnableVoucher('77'))
+  await dispatch(savePreSale())
+  const products = sale().productList.map(line => ({ ...line, quantity: 2 }))
+  await portal.records('presale', [{ idpresale: 'comanda-7', update: 'waiter', products }])
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => db.presale.count()).toBe(0)
+  await dispatch(resetSaleState())
+
+  await open('7')
+  await dispatch(goToPayment())
+  await dispatch(applySaleDiscount(1))
+  expect(sale().totalFinal).toBe(11)
+  await dispatch(applyReturnableVoucher('78'))
+  expect(sale().totalFinal).toBe(9)
+})
 
 test('equal parts paid at two checkouts all count, and each gives back its own', async () => {
   const { portal, sale, dispatch, pay, dialog, onPortal } = await openBillPaidInPart(['12'], 5)

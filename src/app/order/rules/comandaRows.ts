@@ -13,6 +13,8 @@ const NO_ADJUSTMENTS = {
   total_surcharge: 0,
   unit_promotion: 0,
   total_promotion: 0,
+  returnableDiscount: 0,
+  returnableUsedQuantity: 0,
   prorated_service_fee: 0,
   prorated_paymentmethod_discount: 0,
   prorated_paymentmethod_surcharge: 0,
