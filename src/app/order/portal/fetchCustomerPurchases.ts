@@ -3,6 +3,7 @@ import { Amount, OptionalText, read, Text } from '@/sync/client/answerShapes'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
 import type { CustomerPurchase } from '@/type/orders'
+import { ONE_SHORT_ATTEMPT } from './preSaleCalls'
 
 const ItemShape = v.object({
   idproduct: OptionalText,
@@ -21,6 +22,6 @@ const PurchaseShape = v.object({
 
 /** What the customer last bought at this store, in the Portal's order. */
 export async function fetchCustomerPurchases(idcustomer: string): Promise<CustomerPurchase[]> {
-  const { data } = requireAnswer(await server.get('/customer/last-purchases', { idcustomer }))
+  const { data } = requireAnswer(await server.get('/customer/last-purchases', { idcustomer }, ONE_SHORT_ATTEMPT))
   return read(v.array(PurchaseShape), data.purchases)
 }

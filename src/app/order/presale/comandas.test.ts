@@ -5,8 +5,11 @@ import { buildPreSalePrintout } from '@/device/printout/buildPreSalePrintout'
 import { db } from '@/helper/Database/database'
 import { sumBy } from '@/helper/Function/lists'
 import { formatNumber } from '@/helper/Function/numbers'
+import { sleep } from '@/helper/Function/sleep'
+import { loadCustomerLastPurchases } from '@/order/customerOrder/customerLastPurchases'
 import { listPreSales } from '@/order/portal/listPreSales'
 import { readWholePreSale } from '@/order/portal/readPreSaleAnswers'
+import { requestTableService } from '@/order/table/callWaiter'
 import { cancelCustomerName, confirmCustomerName } from '@/payment/customer/customerName'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
 import { addPayment } from '@/payment/entry/addPayment'
@@ -55,6 +58,7 @@ import { savePreSale } from './savePreSale'
 import { setPreSalePlace } from './setPreSalePlace'
 import { startPreSaleItemEntry } from './startPreSaleItemEntry'
 import { togglePreSaleSurchargeWaiver } from './togglePreSaleSurchargeWaiver'
+import { updateServiceRequest } from './updateServiceRequest'
 
 const OFFLINE = { settings: { general: { allowOfflinePresalePayment: true } } }
 const COLLECTOR = { settings: { general: { saleModel: is.SALEMODEL_PRESALECOLLECTOR } } } as const
@@ -634,6 +638,21 @@ test('a waiter whose line drops while he enters a product is back on the list of
   await expect
     .poll(sale)
     .toMatchObject({ saleStatus: is.STATUS_LISTING_PRESALES, selectedPreSale: null, productList: [] })
+})
+
+test.each([
+  { what: '"Assumir atendimento"', ask: () => updateServiceRequest('acknowledged') },
+  { what: '"Concluir atendimento"', ask: () => updateServiceRequest('handled') },
+  { what: '"Últimas compras"', ask: loadCustomerLastPurchases },
+  { what: "a table's call", ask: () => requestTableService('service', 1) },
+])('a silent Portal holds the screen for seconds: $what', async ({ ask }) => {
+  const { portal, fill, dispatch } = await openRestaurant()
+  const selectedPreSale = { ...TWELVE, status: 'closed', servicerequestid: 'call' }
+  await fill({ selectedPreSale, selectedCustomer: { idcustomer: 'joana' } })
+  await portal.script({ path: '*', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
+  hurry()
+  const isOver = dispatch(ask()).then(() => true)
+  expect(await Promise.race([isOver, sleep(20_000)])).toBe(true)
 })
 
 test('on the pad a place typed later empties nothing, and a lost answer neither loses nor doubles', async () => {

@@ -4,6 +4,7 @@ import { isRecord } from '@/helper/Function/json'
 import { awaitPortal } from '@/order/portal/awaitPortal'
 import { changeKnownPreSale } from '@/order/portal/changeKnownPreSale'
 import { listPreSales } from '@/order/portal/listPreSales'
+import { ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import { noticePreSaleFailure } from '@/order/portal/preSaleFailures'
 import { server } from '@/sync/client/PortalClient'
 import { requireAnswer } from '@/sync/client/requireAnswer'
@@ -15,7 +16,8 @@ export function updateServiceRequest(status: 'acknowledged' | 'handled'): AppThu
     if (!preSale?.servicerequestid) return
     const sent = { idpresaleservicerequest: preSale.servicerequestid, status }
     try {
-      const answer = await dispatch(awaitPortal(() => server.post('/presale/service-request/update', sent)))
+      const update = () => server.post('/presale/service-request/update', sent, ONE_SHORT_ATTEMPT)
+      const answer = await dispatch(awaitPortal(update))
       const { request } = requireAnswer(answer).data
       const settled = isRecord(request) ? request : {}
       const servicerequestid = String(settled.idpresaleservicerequest ?? sent.idpresaleservicerequest)

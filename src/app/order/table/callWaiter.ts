@@ -1,6 +1,7 @@
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppState, AppThunk } from '@/core/store'
 import { awaitPortal } from '@/order/portal/awaitPortal'
+import { ONE_SHORT_ATTEMPT } from '@/order/portal/preSaleCalls'
 import { describePreSaleFailure, isAborted } from '@/order/portal/preSaleFailures'
 import { savePreSale } from '@/order/presale/savePreSale'
 import { updatePreSaleFields } from '@/order/presale/updatePreSaleFields'
@@ -37,7 +38,8 @@ function callWaiter(type: ServiceType, peoplecount: number): AppThunk<Promise<vo
     if (!selectedPreSale) return showFastMessage(TABLE_NOT_READY, 'warning')
     const request = { idpresale: selectedPreSale.idpresale, type, peoplecount, total }
     try {
-      const call = () => server.post('/presale/service-request', request, { abortOnRepeat: true })
+      const options = { ...ONE_SHORT_ATTEMPT, abortOnRepeat: true }
+      const call = () => server.post('/presale/service-request', request, options)
       requireAnswer(await dispatch(awaitPortal(call)))
       showFastMessage(CALLED[type])
     } catch (error) {
