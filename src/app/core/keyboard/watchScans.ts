@@ -15,7 +15,7 @@ export interface ScanNote {
   scannedProduct: string | null
   /** Enter right behind one or two fast characters: the end of a scan whose beginning is lost. */
   looksLikeTruncatedScan: boolean
-  /** Enter right behind the Enter of a scan: some scanners end each code with two. */
+  /** Enter right behind the Enter of a product's barcode: some scanners end each code with two. */
   isSecondEnter: boolean
 }
 
@@ -29,7 +29,7 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
   /** A hand typed right before it: only a barcode is surely whole. */
   let isBehindHand = false
   let lastAt = Number.NEGATIVE_INFINITY
-  /** When the key before this one ended a scan. */
+  /** When the key before this one ended a barcode. */
   let scannedAt = Number.NEGATIVE_INFINITY
   return ({ key, shiftKey, timeStamp }, isConfirm) => {
     const gap = timeStamp - lastAt
@@ -55,7 +55,7 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
       looksLikeTruncatedScan: isConfirm && isCutOff && gap <= CUT_OFF_ENTER_GAP_MS,
       isSecondEnter: isConfirm && timeStamp - scannedAt < SCAN_INTER_KEY_MS,
     }
-    scannedAt = note.scannedCode === null ? Number.NEGATIVE_INFINITY : timeStamp
+    scannedAt = note.scannedProduct === null ? Number.NEGATIVE_INFINITY : timeStamp
     // The capital letters of a code come with their Shift.
     if (isConfirm || (key.length > 1 && key !== 'Shift')) {
       burst = code = ''
