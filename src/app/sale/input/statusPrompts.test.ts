@@ -11,6 +11,7 @@ import { editLineQuantity } from '@/sale/engine/line/changeQuantity'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
 import { openCounter } from '@/sale/item/counterFixture'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { ProductRecord } from '@/type/database'
 import * as is from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { showStatusConfirmation, showStatusPrompt } from './statusPrompts'
@@ -74,6 +75,16 @@ test.each([
   for (const key of keys) dispatch(key === ',' ? valueGetterComma() : valueGetterType(key))
   dispatch(valueGetterConfirm())
   await expect.poll(() => sale().productList).toMatchObject([{ quantity }])
+})
+
+test('on the keypad, the sacks of a product sold by the kilo are counted at their entry', async () => {
+  const { dispatch, fill, sale } = await openCounter()
+  const product = { idproduct: 'carvao', name: 'CARVÃO 5 KG', unit: 'KG' } as ProductRecord
+  await fill({ product, saleStatus: is.STATUS_WAITING_PRODUCT_QUANTITY })
+  await dispatch(showStatusPrompt())
+  dispatch(valueGetterType('2'))
+  dispatch(valueGetterConfirm())
+  expect(sale().productQuantity).toBe(2)
 })
 
 test('the keypad shows the unit of an amount by itself: switching it leaves nothing for the next prompt', async () => {

@@ -34,7 +34,8 @@ export const LINE_PROMPTS = {
   }),
   [is.STATUS_WAITING_PRODUCT_QUANTITY]: ({ sale, state, dispatch, close, closeAnd }) => ({
     title: 'Quantidade do produto',
-    decimal: getUnitDecimals(getProduct(state).unit),
+    // A product on its way in is asked for its weight, where it is sold in parts; what is asked for here are pieces.
+    decimal: sale.selectedProductListEditingIndex === null ? 0 : getUnitDecimals(getProduct(state).unit),
     submultipleInput: isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {}),
     extraText: getProduct(state).name,
     onConfirm: (productQuantity: number) => {
