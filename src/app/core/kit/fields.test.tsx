@@ -163,9 +163,12 @@ for (const { name, by: pointerType, hold = 200, moves, during, heard: expected }
   })
 }
 
-test('a finger that opened something by a long press does not touch it when it is lifted', () => {
+test.each([
+  ['stays', () => {}],
+  ['takes the tile off the page', () => draw(null)],
+])('a finger whose long press opened something that %s does not touch it when it is lifted', (_what, open) => {
   vi.useFakeTimers()
-  const tile = draw(<LongClick id="tile" onLongClick={() => {}} />).querySelector('#tile')
+  const tile = draw(<LongClick id="tile" onLongClick={open} />).querySelector('#tile')
   const happen = (event: Event) => act(() => void tile?.dispatchEvent(Object.assign(event, { touches: [] })))
   happen(new PointerEvent('pointerdown', { bubbles: true, isPrimary: true, pointerType: 'touch' }))
   act(() => void vi.advanceTimersByTime(700))

@@ -1,4 +1,4 @@
-import { type MouseEvent, type PointerEvent, type TouchEvent, useEffect, useRef } from 'react'
+import { type MouseEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
 
 /** From here on a finger swipes: there the browser, too, ends a touch of its own buttons. */
 const SWIPE_PX = 15
@@ -27,6 +27,12 @@ export function useLongClick(
   }
   // biome-ignore lint/correctness/useExhaustiveDependencies: an element that goes ends its press
   useEffect(() => end, [])
+  // The browser may click once more, on whatever the long click has opened under the finger.
+  const [endTouch] = useState(() => (touch: TouchEvent) => {
+    if (!press.current?.isSpent) return
+    if (touch.cancelable) touch.preventDefault()
+    forget()
+  })
 
   const start = (event: PointerEvent<HTMLElement>) => {
     forget()
@@ -44,6 +50,8 @@ export function useLongClick(
       onLongClick(event)
     }, delay)
     window.addEventListener('scroll', spendByScroll, true)
+    // The long click may take the element off the page, where React hears nothing of it any more.
+    element.addEventListener('touchend', endTouch, { once: true })
     const current: PressUnderWay = {
       x: event.clientX,
       y: event.clientY,
@@ -64,12 +72,6 @@ export function useLongClick(
     onPointerUp: end,
     onPointerCancel: forget,
     onPointerLeave: end,
-    // The browser may click once more, on whatever the long click has opened under the finger.
-    onTouchEnd: (touch: TouchEvent) => {
-      if (!press.current?.isSpent) return
-      if (touch.cancelable) touch.preventDefault()
-      forget()
-    },
     onClick: (event: Press) => {
       if (!press.current?.isSpent) onClick?.(event)
     },
