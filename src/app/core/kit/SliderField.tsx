@@ -50,6 +50,8 @@ export function SliderField(props: SliderFieldProps) {
               onMove?.(Number(event.target.value))
             }}
             onPointerUp={release}
+            // The finger scrolls what the slider stands on.
+            onPointerCancel={() => setMoved(null)}
             onKeyUp={release}
             onBlur={release}
           />

@@ -8,6 +8,7 @@ import { formatPhone } from '@/helper/Function/identifiers'
 import { LongClick } from './LongClick'
 import { NumberField } from './NumberField'
 import { SelectField } from './SelectField'
+import { SliderField } from './SliderField'
 import { Text } from './Text'
 import { TextField } from './TextField'
 
@@ -116,6 +117,21 @@ test('a list compares as text and shows nothing for a value that is not on offer
   expect(list('com1').selectedOptions[0]?.text).toBe('')
   write(list('com1'), '0')
   expect(heard).toEqual(['COM1'])
+})
+
+test.each([
+  ['lets go of a slider has moved it', 'pointerup', [50]],
+  ['scrolls the page over a slider leaves it as it was', 'pointercancel', []],
+])('a finger that %s', (_what, type, expected) => {
+  const heard: number[] = []
+  const slider = <SliderField value={75} onRelease={value => heard.push(value)} />
+  const input = draw(slider).querySelector('input') as HTMLInputElement
+  act(() => input.focus())
+  write(input, '50')
+  act(() => void input.dispatchEvent(new PointerEvent(type, { bubbles: true })))
+  expect(document.querySelector('output')?.textContent).toBe('75')
+  act(() => input.blur())
+  expect(heard).toEqual(expected)
 })
 
 test('markup is drawn without whatever could act', () => {
