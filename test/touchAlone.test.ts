@@ -143,6 +143,8 @@ test('a counter that sells on comandas only finds its menu free, and counts its 
   await changeSettings(terminal, { presale: { keepOnlyPreSaleWorking: true } })
   await terminal.see('Informe a comanda')
   await touch('Voltar ao menu', 'Confirmar', 'Fechar caixa')
+  await fingers.touchElement('textarea')
+  await fingers.type('ok')
   await touch('Dinheiro', '5', '0', '0', 'Confirmar')
   expect((await terminal.state('SceneCashierOpenClose')).paymentMethodList[0]?.value).toBe(5)
   await changeSettings(terminal, { presale: { keepOnlyPreSaleWorking: false } })

@@ -2,6 +2,7 @@ import { type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from
 import { CREDENTIAL_SCAN_INTER_KEY_MS, createScanDetector, isCredentialScanned } from '@/core/keyboard/scanDetector'
 import { Button } from '@/core/kit/Button'
 import { CheckField } from '@/core/kit/CheckField'
+import { keepKeyboardOnScreen } from '@/core/kit/keepKeyboardOnScreen'
 import { Particles } from '@/core/kit/Particles'
 import { TextField } from '@/core/kit/TextField'
 import { Scene } from '@/core/scene/Scene'
@@ -159,7 +160,7 @@ function LoginForm({ onForgot }: { onForgot: () => void }) {
           }}
           onKeyDown={event => void handleEnter(event, 'password')}
         />
-        <button type="button" className="btn-link" onClick={onForgot}>
+        <button type="button" className="btn-link" onMouseDown={keepKeyboardOnScreen} onClick={onForgot}>
           Esqueci minha senha
         </button>
       </div>

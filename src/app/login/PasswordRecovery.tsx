@@ -1,5 +1,6 @@
 import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { Button } from '@/core/kit/Button'
+import { keepKeyboardOnScreen } from '@/core/kit/keepKeyboardOnScreen'
 import { TextField } from '@/core/kit/TextField'
 import { dialogShow, hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
@@ -83,7 +84,12 @@ export function PasswordRecovery({ lockNote, onLeave }: PasswordRecoveryProps) {
         </>
       )}
       <Button size="lg" text="Avançar" loading={form.buttonLoading} onClick={advance} />
-      <button type="button" className="btn-link" onClick={hasCode ? () => setHasCode(false) : leave}>
+      <button
+        type="button"
+        className="btn-link"
+        onMouseDown={keepKeyboardOnScreen}
+        onClick={hasCode ? () => setHasCode(false) : leave}
+      >
         Voltar
       </button>
     </section>

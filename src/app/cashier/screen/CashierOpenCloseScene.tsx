@@ -1,4 +1,4 @@
-import { type MouseEvent, useEffect, useLayoutEffect, useRef } from 'react'
+import { useEffect, useLayoutEffect, useRef } from 'react'
 import { navigateTo } from '@/core/history'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
@@ -15,9 +15,11 @@ import { handleCashierOpenCloseKey, selectCashierPaymentMethod } from './enterCa
 import { confirmCashierOpenClose } from './saveCashierOpenClose'
 import './cashier.css'
 
-/** The amount is typed without a field: the keys must not go into the note, nor press the row again. */
-function leaveFields(event: MouseEvent) {
-  event.preventDefault()
+/**
+ * The amount is typed without a field: the keys must not go into the note. The click leaves it, and not the press: the
+ * on-screen keyboard closes with its field, and the row would move away from under the finger.
+ */
+function leaveFields() {
   if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
 }
 
@@ -76,8 +78,12 @@ function Count() {
               type="button"
               tabIndex={-1}
               className={index === activeIndex ? 'active' : ''}
-              onMouseDown={leaveFields}
-              onClick={() => dispatch(selectCashierPaymentMethod(index))}
+              // Without the focus, no key presses the row again.
+              onMouseDown={event => event.preventDefault()}
+              onClick={() => {
+                leaveFields()
+                dispatch(selectCashierPaymentMethod(index))
+              }}
             >
               <span>{row.name}</span>
               <output aria-label={row.name ?? undefined}>{row.value === null ? '' : formatMoney(row.value)}</output>
