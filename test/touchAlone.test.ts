@@ -121,6 +121,19 @@ test('comandas are found at the counter', async () => {
   await touch('Voltar para vendas')
 })
 
+test('the day when an order is fetched is picked at the first touch', async () => {
+  await changeSettings(terminal, { customerOrder: { active: true } })
+  await touch('Encomendas', 'Nova')
+  await fingers.type('ana')
+  await fingers.hold('.modal [type=date]', 80)
+  await terminal.page.waitForSelector('.modal [type=date]:open')
+  await terminal.press('Escape') // the picker
+  await touch('Voltar')
+  await terminal.see('Encomendas abertas')
+  await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+})
+
 test('empty bottles are received by their code, and handed back by the number of their receipt', async () => {
   await changeSettings(terminal, { general: { activeReturnableControl: true } })
   await touch('Voltar ao menu', 'Confirmar', 'Rotinas')

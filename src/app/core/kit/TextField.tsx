@@ -9,6 +9,7 @@ import {
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { Field, type FieldProps } from './Field'
 import { Icon } from './Icon'
+import { keepKeyboardOnScreen } from './keepKeyboardOnScreen'
 import { useKeptCursor } from './useKeptCursor'
 import { useOnScreenKeyboard } from './useOnScreenKeyboard'
 
@@ -84,6 +85,7 @@ export function TextField(props: TextFieldProps) {
       if (!input.readOnly && !isPicked && !waitsForTouch) keyboard.open(event)
       onFocus?.()
     },
+    onMouseDown: isPicked ? keepKeyboardOnScreen : undefined,
     // The keyboard may have been closed while its field kept the focus.
     onClick: input.readOnly ? undefined : isPicked ? keyboard.openPicker : keyboard.open,
     onBlur: () => {

@@ -1,4 +1,5 @@
 import { useEffect, useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { hideVirtualKeyboard, isVirtualKeyboardOn, showVirtualKeyboard } from '@/core/onScreenKeyboard/virtualKeyboard'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { type AppThunk, useAppDispatch } from '@/core/store'
@@ -17,7 +18,11 @@ export function useOnScreenKeyboard() {
     },
     /** For a date or a time, which no letter key could write. */
     openPicker: ({ currentTarget }: { currentTarget: KeyboardField }) => {
-      if (isVirtualKeyboardOn() && currentTarget instanceof HTMLInputElement) currentTarget.showPicker()
+      if (!isVirtualKeyboardOn() || !(currentTarget instanceof HTMLInputElement)) return
+      // The keyboard of the last field closes, and this field moves: the picker opens where it stands then.
+      flushSync(() => currentTarget.focus())
+      currentTarget.scrollIntoView({ block: 'nearest' })
+      currentTarget.showPicker()
     },
     close: () => dispatch(closeFor(field.current)),
   }
