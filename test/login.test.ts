@@ -3,6 +3,8 @@
 import { writeFile } from 'node:fs/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { DEMO_REGISTRATION } from '../standins/portal'
+import { changeSettings } from './operator/changeSettings'
+import { Fingers } from './operator/Fingers'
 import { readStored, storedFile } from './operator/readStored'
 import { openTerminal, type Terminal } from './terminal'
 
@@ -76,6 +78,35 @@ test('a technician enters as the operator, and the store hears of it', async () 
   await terminal.press('s')
   await terminal.click('Sim, efetuar logout')
   await terminal.see('Login de acesso')
+}, 120_000)
+
+test('whoever has only a touch screen asks for a new password, thinks better of it and enters', async () => {
+  const fingers = new Fingers(() => terminal)
+  const size = terminal.page.viewport()
+  await changeSettings(terminal, { general: { activeVirtualKeyboard: true, applicationZoom: 0.9 } })
+  await terminal.page.setViewport({ width: 1024, height: 768 })
+  await terminal.reload() // to the zoom that such a screen has
+  await fingers.touch('Usuário de acesso')
+  await fingers.touch('Esqueci minha senha', 80)
+  await terminal.see('Recuperar senha')
+  await fingers.touch('Voltar', 80)
+  await terminal.see('Login de acesso')
+  await fingers.type('an')
+  const letter = await fingers.locate('[data-skbtn="a"]')
+  const otherThumb = await terminal.page.touchscreen.touchStart(letter.x, letter.y)
+  await fingers.hold('[data-skbtn="{enter}"]', 80)
+  await otherThumb.end()
+  await fingers.type('1234')
+  const enter = await fingers.locate('[data-skbtn="{enter}"]')
+  await terminal.hands.touch({ x: enter.x, y: enter.y + 15 }, 80)
+  await terminal.see('Bem vindo, Ana Souza')
+  // Behind the key stands "Sincronizar tudo", which asks first.
+  expect((await terminal.state('HelperDialog')).dialogs).toEqual([])
+  await fingers.touch('Sair')
+  await fingers.touch('Sim, efetuar logout')
+  await terminal.see('Login de acesso')
+  await changeSettings(terminal, { general: { activeVirtualKeyboard: false } })
+  await terminal.page.setViewport(size)
 }, 120_000)
 
 test('who stays connected enters by himself, also when the database went back in time', async () => {

@@ -8,6 +8,7 @@ import { openTerminal, type Terminal } from './terminal'
 const PATIENCE = { timeout: 20_000 }
 const COUNTER = { width: 1024, height: 768 }
 const TOTEM = { width: 1080, height: 1920 }
+const PAD = { width: 412, height: 915 }
 
 let terminal: Terminal
 const fingers = new Fingers(() => terminal)
@@ -165,8 +166,8 @@ test('a counter that sells on comandas only finds its menu free, and counts its 
 })
 
 test('the waiter looks for a comanda by its number alone, and its products by name', async () => {
-  await sellAs('SALEMODEL_PRESALECOLLECTOR')
-  await terminal.see('Unir comandas')
+  await sellAs('SALEMODEL_PRESALECOLLECTOR', PAD)
+  await terminal.see('Comandas')
   expect((await terminal.state('HelperKeyboard')).visible).toBe(false)
   await fingers.touchElement('.PreSaleCollectorList input')
   await fingers.type('a7')
@@ -174,11 +175,17 @@ test('the waiter looks for a comanda by its number alone, and its products by na
   await expectAllFree()
   await fingers.touchElement('.CollectorEntry .open')
   await fingers.touchElement('#categorizedSelectionSearch')
-  await fingers.type('carv')
+  await fingers.type('a')
+  await terminal.see('Abacaxi Pérola')
   await expectAllFree()
-  await fingers.touchElement('[data-skbtn="{close}"]')
+  const { productList } = await terminal.state('SceneSale')
+  await fingers.hold('[data-skbtn="{close}"]', 80)
   await terminal.reach('HelperKeyboard', ({ visible }) => !visible)
-  await touch('Lista de comandas')
+  // Behind the key stood a product.
+  await touch('Produtos da comanda')
+  await terminal.see('Voltar aos itens')
+  expect((await terminal.state('SceneSale')).productList).toHaveLength(productList.length)
+  await touch('Voltar aos itens', 'Lista de comandas')
 })
 
 test('a guest finds a product on an upright screen and has the receipt sent', async () => {

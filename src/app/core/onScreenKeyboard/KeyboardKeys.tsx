@@ -15,17 +15,13 @@ interface KeyboardKeysProps {
   onReady: (keyboard: SimpleKeyboard) => void
   onType: (text: string) => void
   onDelete: () => void
-  onEnter: () => void
-  onClose: () => void
 }
 
-/** The keys of the on-screen keyboard; only touch terminals load them. */
-export default function KeyboardKeys({ onReady, onType, onDelete, onEnter, onClose }: KeyboardKeysProps) {
+/** The keys of the on-screen keyboard; only touch terminals load them. "Enter" and "Fechar" act when they are let go. */
+export default function KeyboardKeys({ onReady, onType, onDelete }: KeyboardKeysProps) {
   const press = (key: string) => {
-    if (key === '{close}') onClose()
-    else if (key === '{bksp}') onDelete()
-    else if (key === '{enter}') onEnter()
-    else onType(key === '{space}' ? ' ' : key)
+    if (key === '{bksp}') onDelete()
+    else if (key !== '{enter}' && key !== '{close}') onType(key === '{space}' ? ' ' : key)
   }
   return (
     <Keyboard

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useLayoutEffect } from 'react'
+import { lazy, Suspense, type SyntheticEvent, useEffect, useLayoutEffect } from 'react'
 import { createPortal } from 'react-dom'
 import { useAppDispatch, useAppState } from '@/core/store'
 import { hideVirtualKeyboard, updateKeyboardReducer } from './virtualKeyboard'
@@ -49,17 +49,29 @@ export function OnScreenKeyboard() {
     const key = { key: 'Enter', code: 'Enter', keyCode: 13, bubbles: true, cancelable: true }
     for (const type of ['keydown', 'keyup']) inputElement.dispatchEvent(new KeyboardEvent(type, key))
   }
+  // "Enter" and "Fechar" may take the keyboard away: any earlier, the click of the same touch would fall on what stands
+  // behind. A finger acts without its click, which the browser leaves out while another one is down.
+  const release = (event: SyntheticEvent) => {
+    const key = event.target instanceof Element && event.target.closest<HTMLElement>('[data-skbtn]')?.dataset.skbtn
+    if (key !== '{enter}' && key !== '{close}') return
+    event.preventDefault()
+    if (key === '{enter}') pressEnter()
+    else dispatch(hideVirtualKeyboard())
+  }
   return createPortal(
     // The focus stays in the field, or every key would close the keyboard.
-    // biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the pointer from moving the focus
-    <div className="OnScreenKeyboard" onMouseDown={event => event.preventDefault()}>
+    // biome-ignore lint/a11y: no key of a real keyboard gets here
+    <div
+      className="OnScreenKeyboard"
+      onMouseDown={event => event.preventDefault()}
+      onTouchEnd={release}
+      onClick={release}
+    >
       <Suspense fallback={null}>
         <KeyboardKeys
           onReady={keyboard => dispatch(updateKeyboardReducer({ keyboard }))}
           onType={text => edit('insertText', text)}
           onDelete={() => edit('delete')}
-          onEnter={pressEnter}
-          onClose={() => dispatch(hideVirtualKeyboard())}
         />
       </Suspense>
     </div>,
