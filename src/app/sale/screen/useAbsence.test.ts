@@ -1,12 +1,18 @@
 import { expect, test } from 'vitest'
+import { valueGetterShow } from '@/core/valueGetter/valueGetter'
+import { setLoading } from '@/core/veil/setLoading'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
-import type { SceneSaleState } from '@/type/SceneSale'
+import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { FoundDocument, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { findAbsence } from './useAbsence'
 
 const PRODUCT = is.STATUS_WAITING_PRODUCT
 const PAYMENT = is.STATUS_WAITING_PAYMENT_METHOD
 const PURCHASE = { saleInitialized: true, productList: [makeLine()] }
+/** What the staff chose in its search. */
+const documentToCancel = { iddocument: 'sale' } as FoundDocument
+const CANCELLATION = { saleStatus: is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION, documentToCancel } as const
 
 /** Leaves a station as it is for as long as it waits. */
 async function leave(saleModel: is.SaleModel, left: Partial<SceneSaleState>) {
@@ -20,6 +26,8 @@ test.each<[string, is.SaleModel, Partial<SceneSaleState>]>([
   ["the staff's password", is.SALEMODEL_SELFCHECKOUT, { askingAdminPassword: true }],
   ["the staff's menu", is.SALEMODEL_SELFCHECKOUT, { showingAdminMenu: true }],
   ['a search for sales', is.SALEMODEL_SELFCHECKOUT, { saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }],
+  ['the question whether one is cancelled', is.SALEMODEL_SELFCHECKOUT, CANCELLATION],
+  ['its reason', is.SALEMODEL_CATALOG, { documentToCancel, saleStatus: is.STATUS_CHOOSING_CANCELLATION_REASON }],
   ["another guest's receipt", is.SALEMODEL_CATALOG, { saleStatus: is.STATUS_WAITING_SCREEN_PRINTER }],
   ['a purchase', is.SALEMODEL_SELFCHECKOUT, PURCHASE],
 ])('%s is closed for the next guest', async (_name, saleModel, left) => {
@@ -32,8 +40,21 @@ test.each<[string, is.SaleModel, Partial<SceneSaleState>]>([
 test.each<[string, Partial<SceneSaleState>]>([
   ['holds money', { paymentList: [makePayment()] }],
   ['is being paid', { saleStatus: PAYMENT }],
+  ['is being paid after the staff thought better of a cancellation', { saleStatus: PAYMENT, documentToCancel }],
   ['waits for the scale', { saleStatus: is.STATUS_SECURITY_BALANCE_GRACE }],
 ])('a purchase that %s is not abandoned', async (_name, fields) => {
   const { sale } = await leave(is.SALEMODEL_SELFCHECKOUT, { ...PURCHASE, ...fields })
   expect(sale().productList).toHaveLength(1)
+})
+
+test('a search takes its keypad along, and a cancellation that is under way ends', async () => {
+  const { dispatch, getState } = await leave(is.SALEMODEL_SELFCHECKOUT, {})
+  dispatch(updateSaleReducer({ saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }))
+  dispatch(valueGetterShow({ title: 'Número' }))
+  await dispatch(findAbsence(getState())?.leave() ?? (() => undefined))
+  expect(getState().HelperValueGetter.visible).toBe(false)
+
+  dispatch(updateSaleReducer(CANCELLATION))
+  dispatch(setLoading(true))
+  expect(findAbsence(getState())).toBeUndefined()
 })

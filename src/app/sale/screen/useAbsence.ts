@@ -21,6 +21,12 @@ const RECEIPT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
   is.STATUS_WAITING_SCREEN_PRINTER,
 ])
 
+/** Behind the search: whether the sale that was found there is cancelled, and why. */
+const CANCELLATION_QUESTIONS: ReadonlySet<is.SaleStatus | null> = new Set([
+  is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION,
+  is.STATUS_CHOOSING_CANCELLATION_REASON,
+])
+
 interface Absence {
   isOpen: (state: AppState) => boolean
   /** How long it may stand, or the setting that tells it; an empty one is for ever. */
@@ -40,9 +46,12 @@ const ABSENCES: readonly Absence[] = [
   },
   { isOpen: ({ SceneSale }) => SceneSale.showingAdminMenu, seconds: 60, leave: closeAdminMenu, isExtended: true },
   {
-    isOpen: ({ SceneSale }) => getStatusTraits(SceneSale.saleStatus).asks === 'document',
+    isOpen: ({ HelperLoading, SceneSale: { saleStatus } }) =>
+      getStatusTraits(saleStatus).asks === 'document' ||
+      // Under the veil the answer was yes.
+      (CANCELLATION_QUESTIONS.has(saleStatus) && !HelperLoading.show),
     seconds: 60,
-    leave: resetSaleState,
+    leave: abandonSale,
     isExtended: true,
   },
   {
