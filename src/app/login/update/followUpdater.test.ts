@@ -28,8 +28,8 @@ function follow() {
   return { store, screen, tell }
 }
 
-test('the notice follows the download, and opens once', () => {
-  const { screen, tell } = follow()
+test('the notice follows the download; it opens once, and again when the operator asks', () => {
+  const { store, screen, tell } = follow()
   tell('update_available')
   tell('download_progress', { totalFormated: '31', percentProgress: '140' })
   expect(screen.notice).toEqual({ text: 'Baixando nova atualização. (31MB)', percent: 100, isReady: false })
@@ -40,6 +40,11 @@ test('the notice follows the download, and opens once', () => {
   tell('update_available')
   tell('update_downloaded', { version: '9.9.9' })
   expect(screen.notice).toBeNull()
+
+  store.dispatch(checkUpdates(true))
+  tell('update_available')
+  tell('update_downloaded', { version: '9.9.9' })
+  expect(screen.notice).toMatchObject({ isReady: true })
 })
 
 test('a failed download closes its notice and frees the button', () => {

@@ -15,25 +15,29 @@ type ChangeNotice = (change: (current: UpdateNotice | null) => UpdateNotice | nu
 
 const UPDATE_FAILURE = 'Houve uma falha na atualização. Tente novamente mais tarde.'
 
-/** Turns the notifications of the shell's updater into the notice, which opens once, until the answered function is called. */
+/**
+ * Turns the notifications of the shell's updater into the notice, until the answered function is called. It opens once by
+ * itself, and again whenever the operator has asked.
+ */
 export function followUpdater(changeNotice: ChangeNotice): AppThunk<() => void> {
   return (dispatch, getState) => {
     const endCheck = (text: string, type: 'success' | 'danger') => {
       dispatch(HelperUpdaterWindows.updateReducer({ updateButtonDisabled: false }))
       if (!getState().HelperUpdaterWindows.silent) showFastMessage(text, type)
     }
-    const stopAvailable = onShellMessage('update_available', () => {
-      stopAvailable()
-      changeNotice(() => ({ text: 'Nova atualização encontrada.', percent: null, isReady: false }))
-    })
-    const stopDownloaded = onShellMessage('update_downloaded', ({ version }) => {
-      stopDownloaded()
-      const text = `Download finalizado com sucesso.\nVersão: ${version}`
-      changeNotice(() => ({ text, percent: null, isReady: true }))
-    })
+    const told = new Set<string>()
+    const open = (notice: UpdateNotice, step: string) => {
+      if (!told.has(step) || getState().HelperUpdaterWindows.updateButtonDisabled) changeNotice(() => notice)
+      told.add(step)
+    }
     const listeners = [
-      stopAvailable,
-      stopDownloaded,
+      onShellMessage('update_available', () =>
+        open({ text: 'Nova atualização encontrada.', percent: null, isReady: false }, 'available'),
+      ),
+      onShellMessage('update_downloaded', ({ version }) => {
+        const text = `Download finalizado com sucesso.\nVersão: ${version}`
+        open({ text, percent: null, isReady: true }, 'downloaded')
+      }),
       onShellMessage('download_progress', ({ totalFormated, percentProgress }) => {
         const text = `Baixando nova atualização. (${totalFormated}MB)`
         const percent = Math.min(100, Number(percentProgress) || 0)
