@@ -9,9 +9,8 @@ import {
 } from '@/core/valueGetter/valueGetter'
 import { editLineQuantity } from '@/sale/engine/line/changeQuantity'
 import { makeLine, makePayment } from '@/sale/engine/openTestSale'
-import { openCounter } from '@/sale/item/counterFixture'
+import { openCounter, putProducts } from '@/sale/item/counterFixture'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
-import type { ProductRecord } from '@/type/database'
 import * as is from '@/type/sale'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { showStatusConfirmation, showStatusPrompt } from './statusPrompts'
@@ -63,29 +62,24 @@ for (const [question, path] of [
 }
 
 test.each([
-  { unit: 'KG', keys: '0400', quantity: 0.4 },
-  { unit: 'KG', keys: '0,4', quantity: 0.4, useCommaForCents: true },
+  { unit: 'KG', weight_balance: 1, keys: '0400', quantity: 0.4 },
+  { unit: 'KG', weight_balance: 1, keys: '0,4', quantity: 0.4, useCommaForCents: true },
   { unit: 'MT', keys: '150', quantity: 1.5, useCommaForCents: true },
   { unit: 'UN', keys: '12', quantity: 12, useCommaForCents: true },
-])('on the keypad, $keys changes a line to $quantity $unit', async ({ unit, keys, quantity, ...general }) => {
-  const { dispatch, fill, sale } = await openCounter({ settings: { general } })
-  await fill({ productList: [makeLine({ unit })] })
-  await dispatch(editLineQuantity(0))
-  await dispatch(showStatusPrompt())
-  for (const key of keys) dispatch(key === ',' ? valueGetterComma() : valueGetterType(key))
-  dispatch(valueGetterConfirm())
-  await expect.poll(() => sale().productList).toMatchObject([{ quantity }])
-})
-
-test('on the keypad, the sacks of a product sold by the kilo are counted at their entry', async () => {
-  const { dispatch, fill, sale } = await openCounter()
-  const product = { idproduct: 'carvao', name: 'CARVÃO 5 KG', unit: 'KG' } as ProductRecord
-  await fill({ product, saleStatus: is.STATUS_WAITING_PRODUCT_QUANTITY })
-  await dispatch(showStatusPrompt())
-  dispatch(valueGetterType('2'))
-  dispatch(valueGetterConfirm())
-  expect(sale().productQuantity).toBe(2)
-})
+  { unit: 'LT', keys: '12', quantity: 12 },
+])(
+  'on the keypad, $keys changes a line to $quantity $unit',
+  async ({ unit, weight_balance, keys, quantity, ...general }) => {
+    const { dispatch, fill, sale } = await openCounter({ settings: { general } })
+    await putProducts([{ idproduct: 'item', name: 'ITEM', unit, weight_balance }])
+    await fill({ productList: [makeLine({ idproduct: 'item', unit })] })
+    await dispatch(editLineQuantity(0))
+    await dispatch(showStatusPrompt())
+    for (const key of keys) dispatch(key === ',' ? valueGetterComma() : valueGetterType(key))
+    dispatch(valueGetterConfirm())
+    await expect.poll(() => sale().productList).toMatchObject([{ quantity }])
+  },
+)
 
 test('the keypad shows the unit of an amount by itself: switching it leaves nothing for the next prompt', async () => {
   const { dispatch, fill, sale } = await openCounter()

@@ -28,7 +28,10 @@ export function showStatusPrompt(): AppThunk<Promise<void>> {
     // The TEF client asks for itself, and may have begun to.
     if (saleStatus === is.STATUS_MANAGING_TEF) return
     let entry: OpenEntry | undefined
-    const request = saleStatus && PROMPTS[saleStatus]?.(createPromptTools(dispatch, getState, () => entry?.close()))
+    const asked = saleStatus && PROMPTS[saleStatus]?.(createPromptTools(dispatch, getState, () => entry?.close()))
+    const request = asked instanceof Promise ? await asked : asked
+    // The sale may have gone on while the product was looked up.
+    if (asked instanceof Promise && getState().SceneSale.saleStatus !== saleStatus) return
     dispatch(request ? valueGetterShow(request) : valueGetterHide())
     entry = dispatch(watchEntry())
   }

@@ -1,17 +1,21 @@
 import type { AppState } from '@/core/store'
-import { getUnitDecimals, isManualFractionalProduct } from '@/helper/Function/product/units'
+import type { ValueGetterRequest } from '@/core/valueGetter/valueGetter'
+import { db } from '@/helper/Database/database'
+import { getUnitDecimals, isFractionalProduct, isManualFractionalProduct } from '@/helper/Function/product/units'
 import { escapeHtml } from '@/helper/Function/text'
 import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry } from '@/sale/engine/discount/itemSurcharge'
 import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
 import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
+import { isSoldByWeight } from '@/sale/item/isSoldByWeight'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { getFocusedSaleProduct } from '@/sale/state/getFocusedSaleProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
-import { getValueUnit, type StatusPrompts, switchValueUnit } from './promptTools'
+import { getValueUnit, type PromptTools, type StatusPrompts, switchValueUnit } from './promptTools'
 
 const WEIGHT_TITLES: Record<string, string | undefined> = {
   MT: 'Metragem do produto',
@@ -32,18 +36,14 @@ export const LINE_PROMPTS = {
     },
     onCancel: closeAnd(resetProduct),
   }),
-  [is.STATUS_WAITING_PRODUCT_QUANTITY]: ({ sale, state, dispatch, close, closeAnd }) => ({
-    title: 'Quantidade do produto',
-    // A product on its way in is asked for its weight, where it is sold in parts; what is asked for here are pieces.
-    decimal: sale.selectedProductListEditingIndex === null ? 0 : getUnitDecimals(getProduct(state).unit),
-    submultipleInput: isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {}),
-    extraText: getProduct(state).name,
-    onConfirm: (productQuantity: number) => {
-      dispatch(updateSaleReducer({ productQuantity }))
-      dispatch(confirmProductQuantity(close))
-    },
-    onCancel: closeAnd(resetProduct),
-  }),
+  [is.STATUS_WAITING_PRODUCT_QUANTITY]: prompt => {
+    const { productList, selectedProductListEditingIndex } = prompt.sale
+    const line = productList[selectedProductListEditingIndex ?? -1]
+    const decimals = getUnitDecimals(line?.unit)
+    if (!line || decimals === 0) return askQuantity(prompt, 0)
+    // Cans are counted, also where their unit is the litre.
+    return isSoldInParts(line).then(isInParts => askQuantity(prompt, isInParts ? decimals : 0))
+  },
   [is.STATUS_WAITING_PRODUCT_WEIGHT]: ({ sale, state, dispatch, close, closeAnd }) => ({
     title: WEIGHT_TITLES[getProduct(state).unit ?? ''] ?? 'Peso do produto',
     decimal: getUnitDecimals(getProduct(state).unit) || 3,
@@ -77,6 +77,26 @@ function getProduct({ SceneSale }: AppState) {
   const product = getFocusedSaleProduct(SceneSale)
   const name = product && ('product_name' in product ? product.product_name : product.name)
   return { name: name ? escapeHtml(name) : null, unit: product?.unit, price: product?.price }
+}
+
+function askQuantity({ sale, state, dispatch, close, closeAnd }: PromptTools, decimal: number): ValueGetterRequest {
+  return {
+    title: 'Quantidade do produto',
+    decimal,
+    submultipleInput: isManualFractionalProduct(getFocusedSaleProduct(sale) ?? {}),
+    extraText: getProduct(state).name,
+    onConfirm: (productQuantity: number) => {
+      dispatch(updateSaleReducer({ productQuantity }))
+      dispatch(confirmProductQuantity(close))
+    },
+    onCancel: closeAnd(resetProduct),
+  }
+}
+
+/** A line doesn't know it, but its product does. */
+async function isSoldInParts({ idproduct }: SaleProduct): Promise<boolean> {
+  const product = await db.product.get(idproduct)
+  return !product || isSoldByWeight(product) || isFractionalProduct(product)
 }
 
 /** The line that gets a discount or a surcharge. */

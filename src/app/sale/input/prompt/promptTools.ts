@@ -9,7 +9,11 @@ import type { ValueStatus } from '@/type/statuses'
 export type PromptTools = ReturnType<typeof createPromptTools>
 
 /** The value entry of some statuses; null where a status opens none this time. */
-export type StatusPrompts = { readonly [Status in is.SaleStatus]?: (prompt: PromptTools) => ValueGetterRequest | null }
+export type StatusPrompts = {
+  readonly [Status in is.SaleStatus]?: (
+    prompt: PromptTools,
+  ) => ValueGetterRequest | null | Promise<ValueGetterRequest | null>
+}
 
 /** A status that asks for a value has to have one. Only the keyboard counter sells by a total. */
 export type AllStatusPrompts = StatusPrompts &
