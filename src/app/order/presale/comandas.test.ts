@@ -538,6 +538,21 @@ test('a dish that a waiter brings before its comanda is chosen again is left to 
   expect(await productsOnPortal('12')).toEqual(['1 suco'])
 })
 
+test('a line that this terminal could not read is left to charge', async () => {
+  const { portal, sale, dispatch, productsOnPortal } = await openRestaurant({
+    settings: { presale: { externalControl: true } },
+  })
+  const order = { ...TWELVE, presaletype: 'erp' }
+  await portal.records('presale', [order])
+  await dispatch(loadPreSale(order))
+  const unknown = makeLine({ idproduct: undefined, product_code: '99999' })
+  await portal.records('presale', [{ ...order, update: 'erp', products: [...sale().productList, unknown] }])
+  expect(await dispatch(loadPreSale(order, false, { resetOnError: false }))).toBe(false)
+  await dispatch(closePaidPreSales(sale().preSaleListForPayment, 'document'))
+  await expect.poll(() => db.presale.count()).toBe(0)
+  expect(await productsOnPortal('12')).toHaveLength(1)
+})
+
 test('what another checkout adds to a delivery order while it is paid stays in it', async () => {
   const { portal, open, sale, fill, dispatch, dialog, productsOnPortal } = await openRestaurant()
   await portal.records('presale', [{ idpresale: 'comanda-12', presaletype: 'delivery' }])

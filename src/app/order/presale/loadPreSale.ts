@@ -118,11 +118,11 @@ async function readForSale(
   const { idpresale, presaletype, iduserseller, usersellername } = preSale
   const mayUseCache = state.HelperSettings.general.allowOfflinePresalePayment && !forceOnline
   const read = await readItems(preSale, mayUseCache)
+  const items = withoutClubCashback(read, state.HelperSettings)
+  const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
   // Chosen again, a presale stays in the bill as it is. A dish that only the copy knows would pass for paid.
   const isKept = keepPayments && isInBill(state.SceneSale, preSale)
   if (!read.isFromCache && !isKept) await cachePreSaleItems(preSale, read.productList, read.paymentList)
-  const items = withoutClubCashback(read, state.HelperSettings)
-  const lines = await resolveErpPreSaleItems(state, presaletype, items.productList)
   // An order that is paid in full stays as it was paid.
   const isPaid = isPaidAsOrdered(items, getPreSaleType(preSale))
   const feeComesAgain =
