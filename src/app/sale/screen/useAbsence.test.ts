@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
+import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
+import type { DocumentRecord } from '@/type/database'
 import type { FoundDocument, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
 import { findAbsence } from './useAbsence'
@@ -13,6 +15,20 @@ const PURCHASE = { saleInitialized: true, productList: [makeLine()] }
 /** What the staff chose in its search. */
 const documentToCancel = { iddocument: 'sale' } as FoundDocument
 const CANCELLATION = { saleStatus: is.STATUS_CONFIRMING_PREVIOUS_SALE_CANCELATION, documentToCancel } as const
+
+const SOLD = {
+  iddocument: 'sold',
+  document_number: 4,
+  operation: 'sale',
+  status: 'active',
+  total_document: 10,
+} as DocumentRecord
+const RETURNED = {
+  ...SOLD,
+  iddocument: 'back',
+  operation: 'sale-return',
+  returned_iddocument: 'sold',
+} as DocumentRecord
 
 /** Leaves a station as it is for as long as it waits. */
 async function leave(saleModel: is.SaleModel, left: Partial<SceneSaleState>) {
@@ -57,4 +73,15 @@ test('a search takes its keypad along, and a cancellation that is under way ends
   dispatch(updateSaleReducer(CANCELLATION))
   dispatch(setLoading(true))
   expect(findAbsence(getState())).toBeUndefined()
+})
+
+test('on a table, too, nobody is asked any more whether a sale is cancelled in spite of its return', async () => {
+  const { dispatch, getState } = await openTestSale({
+    settings: { general: { saleModel: is.SALEMODEL_CATALOG } },
+    records: { document: [SOLD, RETURNED] },
+  })
+  await dispatch(cancelFinishedDocument(SOLD, null))
+  expect(getState().HelperDialog.dialogs).toMatchObject([{ title: 'Venda com devolução' }])
+  await dispatch(findAbsence(getState())?.leave() ?? (() => undefined))
+  expect(getState().HelperDialog.dialogs).toEqual([])
 })

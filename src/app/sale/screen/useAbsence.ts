@@ -2,7 +2,6 @@
 
 import { useEffect } from 'react'
 import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/core/store'
-import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -14,6 +13,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { isForGuests } from '@/type/saleModels'
 import { getStatusTraits } from '@/type/statuses'
+import { closeSaleQuestions } from './closeSaleQuestions'
 
 /** The purchase is stored, and what may still be printed is asked. */
 const RECEIPT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
@@ -116,8 +116,8 @@ function abandonSale(): AppThunk<Promise<void>> {
         balanceRemoved: saleStatus === is.STATUS_SECURITY_BALANCE_REMOVED,
       })
     }
-    // A CPF that is half typed would go to the next guest.
-    dispatch(valueGetterHide())
+    // The next guest would go on with a CPF that is half typed, or answer what the staff was asked.
+    dispatch(closeSaleQuestions())
     await dispatch(resetSaleState())
   }
 }

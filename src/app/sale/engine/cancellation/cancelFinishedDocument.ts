@@ -94,6 +94,7 @@ async function sumReturnsOf(document: DocumentRecord): Promise<number> {
 
 const describeReturns = (returned: number, goOn: () => unknown): DialogRequest => ({
   title: 'Venda com devolução',
+  belongsToSale: true,
   text: `O cliente já recebeu ${formatMoney(returned)} de volta por produtos desta venda.<br>O cancelamento devolve o valor inteiro mais uma vez.`,
   buttons: [
     { text: 'Voltar', color: 'danger', icon: 'undo', hotkey: 'escape' },
