@@ -67,12 +67,13 @@ test.each([
   { unit: 'MT', keys: '150', quantity: 1.5, useCommaForCents: true },
   { unit: 'UN', keys: '12', quantity: 12, useCommaForCents: true },
   { unit: 'LT', keys: '12', quantity: 12 },
+  { unit: 'LT', sold: 0.5, keys: '0300', quantity: 0.3 },
 ])(
   'on the keypad, $keys changes a line to $quantity $unit',
-  async ({ unit, weight_balance, keys, quantity, ...general }) => {
+  async ({ unit, weight_balance, sold = 1, keys, quantity, ...general }) => {
     const { dispatch, fill, sale } = await openCounter({ settings: { general } })
     await putProducts([{ idproduct: 'item', name: 'ITEM', unit, weight_balance }])
-    await fill({ productList: [makeLine({ idproduct: 'item', unit })] })
+    await fill({ productList: [makeLine({ idproduct: 'item', unit, quantity: sold })] })
     await dispatch(editLineQuantity(0))
     await dispatch(showStatusPrompt())
     for (const key of keys) dispatch(key === ',' ? valueGetterComma() : valueGetterType(key))

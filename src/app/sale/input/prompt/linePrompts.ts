@@ -1,7 +1,12 @@
 import type { AppState } from '@/core/store'
 import type { ValueGetterRequest } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
-import { getUnitDecimals, isFractionalProduct, isManualFractionalProduct } from '@/helper/Function/product/units'
+import {
+  getUnitDecimals,
+  isFractionalProduct,
+  isManualFractionalProduct,
+  isWeighedLine,
+} from '@/helper/Function/product/units'
 import { escapeHtml } from '@/helper/Function/text'
 import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry } from '@/sale/engine/discount/itemSurcharge'
@@ -93,9 +98,9 @@ function askQuantity({ sale, state, dispatch, close, closeAnd }: PromptTools, de
   }
 }
 
-/** A line doesn't know it, but its product does. */
-async function isSoldInParts({ idproduct }: SaleProduct): Promise<boolean> {
-  const product = await db.product.get(idproduct)
+/** A line of whole units doesn't know it, but its product does. */
+async function isSoldInParts(line: SaleProduct): Promise<boolean> {
+  const product = isWeighedLine(line) ? undefined : await db.product.get(line.idproduct)
   return !product || isSoldByWeight(product) || isFractionalProduct(product)
 }
 
