@@ -6,7 +6,9 @@
 import { useEffect, useRef } from 'react'
 import { refreshBleedGate } from '@/cashier/books/bleedLimit'
 import { openSaleGate, takeKeys } from '@/core/keyboard/keyRoad'
+import { dialogRemove } from '@/core/slices/dialogQueue'
 import { type AppThunk, useAppDispatch, useAppState, useAppStore } from '@/core/store'
+import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import { keepScannerAwake } from '@/device/native/keepScannerAwake'
 import { startSunmiScanner, stopSunmiScanner } from '@/device/native/sunmiScanner'
@@ -32,7 +34,6 @@ import { SALEMODEL_PRICECHECKER, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_P
 
 import { isCounter } from '@/type/saleModels'
 import { checkTefOnArrival } from './checkTefOnArrival'
-import { closeSaleQuestions } from './closeSaleQuestions'
 import { goOnAsChosen, restoreSavedSale } from './restoreSavedSale'
 import { listenToDeviceScanner } from './typeReadCode'
 import { useAbsence } from './useAbsence'
@@ -95,6 +96,16 @@ function useProductSearch() {
   useEffect(() => {
     if (downloadedAt) prepareProductSearch()
   }, [downloadedAt])
+}
+
+/** Whoever leaves the sale answers none of its questions; all other dialogs stay until they are read. */
+function closeSaleQuestions(): AppThunk {
+  return (dispatch, getState) => {
+    dispatch(valueGetterHide())
+    for (const { belongsToSale, dialogId } of getState().HelperDialog.dialogs) {
+      if (belongsToSale) dispatch(dialogRemove(dialogId))
+    }
+  }
 }
 
 /** Sales belong to a cashier. */

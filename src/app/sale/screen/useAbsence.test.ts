@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { showAlert } from '@/core/slices/dialogQueue'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
 import { cancelFinishedDocument } from '@/sale/engine/cancellation/cancelFinishedDocument'
@@ -75,13 +76,18 @@ test('a search takes its keypad along, and a cancellation that is under way ends
   expect(findAbsence(getState())).toBeUndefined()
 })
 
-test('on a table, too, nobody is asked any more whether a sale is cancelled in spite of its return', async () => {
-  const { dispatch, getState } = await openTestSale({
-    settings: { general: { saleModel: is.SALEMODEL_CATALOG } },
-    records: { document: [SOLD, RETURNED] },
-  })
-  await dispatch(cancelFinishedDocument(SOLD, null))
-  expect(getState().HelperDialog.dialogs).toMatchObject([{ title: 'Venda com devolução' }])
-  await dispatch(findAbsence(getState())?.leave() ?? (() => undefined))
-  expect(getState().HelperDialog.dialogs).toEqual([])
-})
+test.each<is.SaleModel>([is.SALEMODEL_CATALOG, is.SALEMODEL_SELFCHECKOUT])(
+  'nobody is asked any more whether a sale is cancelled in spite of its return, but a notice behind that stays: %s',
+  async saleModel => {
+    const { dispatch, getState } = await openTestSale({
+      settings: { general: { saleModel } },
+      records: { document: [SOLD, RETURNED] },
+    })
+    await dispatch(cancelFinishedDocument(SOLD, null))
+    dispatch(showAlert('Pedido não impresso'))
+    const titles = () => getState().HelperDialog.dialogs.map(({ title, text }) => title ?? text)
+    expect(titles()).toEqual(['Venda com devolução', 'Pedido não impresso'])
+    await dispatch(findAbsence(getState())?.leave() ?? (() => undefined))
+    expect(titles()).toEqual(['Pedido não impresso'])
+  },
+)

@@ -1,7 +1,9 @@
 /** Whoever stood at a station that guests use has gone: what he left open is closed for the next one. */
 
 import { useEffect } from 'react'
+import { dialogRemove } from '@/core/slices/dialogQueue'
 import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/core/store'
+import { valueGetterHide } from '@/core/valueGetter/valueGetter'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { parsePositiveNumber } from '@/helper/Function/numbers'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -13,7 +15,6 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import * as is from '@/type/sale'
 import { isForGuests } from '@/type/saleModels'
 import { getStatusTraits } from '@/type/statuses'
-import { closeSaleQuestions } from './closeSaleQuestions'
 
 /** The purchase is stored, and what may still be printed is asked. */
 const RECEIPT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
@@ -116,8 +117,11 @@ function abandonSale(): AppThunk<Promise<void>> {
         balanceRemoved: saleStatus === is.STATUS_SECURITY_BALANCE_REMOVED,
       })
     }
-    // The next guest would go on with a CPF that is half typed, or answer what the staff was asked.
-    dispatch(closeSaleQuestions())
+    // A CPF that is half typed would go to the next guest.
+    dispatch(valueGetterHide())
+    const questions = getState().HelperDialog.dialogs.filter(({ belongsToSale }) => belongsToSale)
     await dispatch(resetSaleState())
+    // On a table the questions would stay for him, too.
+    for (const { dialogId } of questions) dispatch(dialogRemove(dialogId))
   }
 }
