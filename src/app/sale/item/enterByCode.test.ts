@@ -88,6 +88,14 @@ test('a scale label sells its weight once; entering it again needs the operatorâ
   expect(lines()).toHaveLength(2)
 })
 
+test("of three pieces with the shop's own barcode none is left unpaid", async () => {
+  const { dispatch, lines, dialog } = await openCounter()
+  const code = '2000000000602'
+  await putProducts([{ idproduct: 'postal', name: 'POSTAL', price: 2, codes: [['ean13', code]] }])
+  for (let piece = 1; piece <= 3; piece++) await dispatch(searchProductByCode(code, { entrySource: 'scanner' }))
+  expect([lines(), dialog()]).toEqual([['1 x 2 POSTAL', '1 x 2 POSTAL', '1 x 2 POSTAL'], undefined])
+})
+
 test('a label of goods that are counted sells units, not thousandths', async () => {
   const { dispatch, lines } = await openCounter()
   await putProducts([{ idproduct: 'bolo', name: 'BOLO', price: 5, codes: [['plu', '46']] }])

@@ -3,7 +3,6 @@ import { askPermission } from '@/core/permission/askPermission'
 import { lacksPermission } from '@/core/permission/hasPermission'
 import { dialogConfirm, dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { isParsableBalanceLabel } from '@/device/scale/scaleLabel'
 import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspiciousAction'
 import { formatMoney, formatNumber, parsePositiveNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
@@ -36,15 +35,6 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
 
     if (options.quantity !== undefined) dispatch(updateSaleReducer({ productQuantity: options.quantity }))
 
-    const { balance } = getState().HelperSettings
-    if (!allowDuplicateLabel && balance.warnDuplicateLabel !== false && isParsableBalanceLabel(code, balance)) {
-      const entered = getState().SceneSale.productList.find(line => !line.cancelled && line.product_code === code)
-      if (entered) {
-        dispatch(warnOfRepeatedLabel(entered, code, options))
-        return
-      }
-    }
-
     const found = await findProductByCode(getState(), code, options.isSecret)
     if (dispatch(isSaleOver())) {
       sendScanDiagnostic('search-stale-abort', { code })
@@ -57,7 +47,16 @@ export function searchProductByCode(code: string, options: ScanOptions = {}): Ap
     }
 
     const { product, unitsPerReading, labelQuantity } = found
-    const { productQuantity, productTotalValue } = getState().SceneSale
+    const { HelperSettings, SceneSale } = getState()
+    const { productList, productQuantity, productTotalValue } = SceneSale
+    // Two pieces with the shop's own barcode carry the same code, and are two.
+    if (labelQuantity !== null && !allowDuplicateLabel && HelperSettings.balance.warnDuplicateLabel !== false) {
+      const entered = productList.find(line => !line.cancelled && line.product_code === code)
+      if (entered) {
+        dispatch(warnOfRepeatedLabel(entered, code, options))
+        return
+      }
+    }
     const multiplier = parsePositiveNumber(productQuantity) ?? 1
     const isTooShortToTrust = looksLikeTruncatedScan && code.length < TRUNCATED_SCAN_LENGTH
     if (isTooShortToTrust && isSoldByWeight(product) && labelQuantity === null && multiplier === 1) {
