@@ -40,6 +40,13 @@ const CASES: Case[] = [
     total: 4.99,
   },
   {
+    name: 'R$ 100 of sand are a part of a cubic metre, not a whole one for less than it costs',
+    value: 100,
+    code: '210',
+    lines: ['0.77 x 129.9 AREIA'],
+    total: 100.02,
+  },
+  {
     name: 'a product without a price takes the amount',
     value: 7.5,
     code: '104',

@@ -31,7 +31,8 @@ export function priceByTotalValue(
   if (product.product_type === 'combo') return { refusal: 'Combo não pode ser vendido por valor.' }
   if (!product.variable_price) {
     if (!(catalogPrice > 0)) return { refusal: `${name} está sem preço cadastrado.` }
-    if (isSoldByWeight(product) || isFractionalProduct(product)) {
+    const isSoldInParts = Boolean(product.fractional_sale) && !['', 'UN'].includes((product.unit ?? '').toUpperCase())
+    if (isSoldByWeight(product) || isFractionalProduct(product) || isSoldInParts) {
       const quantity = roundDecimals(amount / catalogPrice, getUnitDecimals(product.unit) || 3)
       if (quantity <= 0) return tooLittle
       return { quantity, price: catalogPrice, splitQuantity: null, priceBeforeManualEdit: null }
