@@ -127,6 +127,16 @@ test.each([
   expect(sale().totalFinal).toBe(due)
 })
 
+test('the coupon names 14,4 metres as its reader writes them, and not as ten times as many', async () => {
+  const records = { promotion: [promotion('p', [ANY], [offCan('value', 1, 0)])] }
+  const { dispatch, fill, sale } = await openTestSale({ records })
+  await fill({ productList: [can(14.4)] })
+  await dispatch(goToPayment())
+  expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]).toEqual([
+    'Desconto de R$ 1,00 em 14,4 unidades do produto "LATA".',
+  ])
+})
+
 const withMethod = (idpaymentmethod: string, binlist = '') => ({
   rule: 'paymentmethod',
   way: 'selected_paymentmethods',
