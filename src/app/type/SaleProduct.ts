@@ -1,4 +1,5 @@
 import type { Flag, ProductRecord, TaxFields } from './database'
+import type { ReturnableProduct } from './SceneSale'
 
 /** The product's tax classification, copied to the line when the product record has the field. */
 export const PRODUCT_TAX_FIELDS = [
@@ -88,6 +89,8 @@ export interface SaleProduct extends ComboFields, TaxFields {
   idproductreturnable: string | null
   /** Units that returnable-packaging vouchers of this sale cover already. */
   returnableUsedQuantity?: number
+  /** Those vouchers: an order that is paid in parts brings them along to its last payment, which tells the Portal of them. */
+  returnableVouchers?: ReturnableProduct[]
   /** The part of its discount that vouchers for returnable packaging paid, in reais. */
   returnableDiscount?: number
   /** The parts that the CresceVendas club gave on this product, and on the whole sale. */

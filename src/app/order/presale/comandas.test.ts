@@ -147,6 +147,20 @@ test('where one key saves and makes a budget, it saves a comanda paid in part', 
   expect(sale()).toMatchObject({ operation: is.OPERATION_SALE, totalRemaining: 6 })
 })
 
+test('a voucher for bottles is used up with the comanda that it paid a part of, and pays no second one', async () => {
+  const { portal, open, sale, fill, dispatch } = await openRestaurant()
+  const voucher = { sequential: '77', idproduct: 'crate', quantity: 1, movetype: 'in', used: 0, returned: 0, price: 2 }
+  await portal.records('returnablecontrol', [{ idreturnablecontrol: 'r', ...voucher }])
+  await open('7')
+  await fill({ productList: sale().productList.map(line => ({ ...line, idproductreturnable: 'crate' })) })
+  await dispatch(goToPayment())
+  await dispatch(applyReturnableVoucher('77'))
+  await fill({ paymentList: [makePayment({ value: 4 })] })
+  await dispatch(putPreSaleAway())
+  await open('7')
+  expect(sale()).toMatchObject({ totalRemaining: 4, returnableProductList: [{ idproduct: 'crate', used: 1 }] })
+})
+
 test('cashback that a guest who has left paid a comanda with stays, also by way of its items', async () => {
   const { open, sale, dispatch, portal } = await openRestaurant()
   const payments = [makePayment({ type: 'cashback', value: 9 })]
@@ -1093,6 +1107,7 @@ test('one more beer, ordered while the first is paid with an empty bottle, is pa
   await dispatch(resetSaleState())
 
   await open('7')
+  expect(sale().returnableProductList).toEqual([])
   await dispatch(goToPayment())
   await dispatch(applySaleDiscount(1))
   expect(sale().totalFinal).toBe(11)

@@ -26,7 +26,7 @@ import type { UserRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
 import type { SalePayment } from '@/type/SalePayment'
 import type { SaleProduct } from '@/type/SaleProduct'
-import type { PreSale, PromotionSummary, SaleChange, SceneSaleState } from '@/type/SceneSale'
+import type { PreSale, PromotionSummary, ReturnableProduct, SaleChange, SceneSaleState } from '@/type/SceneSale'
 import {
   OPERATION_SALE,
   PRESALETYPE_DEFAULT,
@@ -211,6 +211,18 @@ function withoutKnown({ paymentList }: Opened, known: SalePayment[], { idpresale
   return withoutPayments(paymentList, getPaymentsOf(known, idpresale))
 }
 
+/** The vouchers that paid a part of it. The Portal answers some numbers as text. */
+function getReturnableVouchers({ productList }: Opened): ReturnableProduct[] {
+  const vouchers = productList.flatMap(line => line.returnableVouchers ?? [])
+  return vouchers.map(voucher => ({
+    ...voucher,
+    quantity: parseNumber(voucher.quantity) ?? 0,
+    used: parseNumber(voucher.used),
+    returned: parseNumber(voucher.returned),
+    price: parseNumber(voucher.price) ?? 0,
+  }))
+}
+
 /** The coupon tells what the methods of earlier payments gave or took. A part of a payment would tell it of the whole. */
 function recallPaymentTexts({ promotionSumary }: SceneSaleState, payments: readonly SalePayment[]): PromotionSummary {
   const texts = payments.flatMap(payment =>
@@ -230,6 +242,7 @@ function startBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): Sale
   const paymentList = [...withoutKnown(opened, taken, preSale), ...taken]
   return {
     productList: opened.productList,
+    returnableProductList: getReturnableVouchers(opened),
     paymentList,
     promotionSumary: recallPaymentTexts(sale, paymentList),
     selectedPreSale: preSale,
@@ -249,6 +262,7 @@ function joinBill(sale: SceneSaleState, preSale: PreSale, opened: Opened): SaleC
   const paymentList = [...sale.paymentList, ...withoutKnown(opened, sale.paymentList, preSale)]
   return {
     productList: [...lines, ...opened.productList],
+    returnableProductList: [...sale.returnableProductList, ...getReturnableVouchers(opened)],
     paymentList,
     promotionSumary: recallPaymentTexts(sale, paymentList),
     selectedPreSale: preSale,

@@ -15,6 +15,7 @@ const NO_ADJUSTMENTS = {
   total_promotion: 0,
   returnableDiscount: 0,
   returnableUsedQuantity: 0,
+  returnableVouchers: [],
   prorated_service_fee: 0,
   prorated_paymentmethod_discount: 0,
   prorated_paymentmethod_surcharge: 0,

@@ -250,6 +250,7 @@ const LINE: Required<SaleProduct> = {
   ...{ product_plu: '17', product_ean: '7890000000024', product_unit: 'UN', unit: 'UN', category_name: 'Frituras' },
   ...{ ...TAXES, ...GOODS, product_tags: 'massa,frito', tags: ['massa', 'frito'] },
   ...{ returnableUsedQuantity: 1, returnableDiscount: 0.11, marketplaceDiscount: 0.08 },
+  returnableVouchers: [{ sequential: 55, idproduct: 'box', quantity: 2, price: 0.11 }],
   ...{ clubDiscount: 0.12, clubSaleDiscount: 0.13, item_kind: 'product', price: 40, quantity: 3, cancelled: false },
   ...{ cancelled_at: null, cancelled_by: null, iddocument: 'budget' },
   ...{ price_before_manual_edit: 47, price_before_price_list: 46, note: 'Sem cebola', customer_name: 'Rita' },
@@ -344,7 +345,7 @@ const UNKNOWN_TO_DOCUMENTS = [
   ...['comboInstanceUuid', 'comboName', 'comboUnitPrice', 'comboQuantity', 'comboBasePrice', 'comboDiscount'],
   ...['price_before_manual_edit', 'price_before_price_list', 'price_before_wholesale'],
   ...['is_wholesale', 'wholesale_price', 'wholesale_quantity', 'vip_promotions', 'vip_return_base'],
-  ...['idpresale', 'idpresaleproduct', 'returnableUsedQuantity'],
+  ...['idpresale', 'idpresaleproduct', 'returnableUsedQuantity', 'returnableVouchers'],
   // The document tells of these as a whole.
   ...['clubDiscount', 'clubSaleDiscount', 'returnableDiscount', 'marketplaceDiscount'],
   ...['verantis_benefit_applied', 'verantis_discount_total', 'verantis_previous_unit_promotion'],
@@ -382,10 +383,10 @@ const ROADS: Record<string, Road> = {
     isPaidInPart: true,
     // What a method gives is spread over the lines anew, and the taxes follow. Between goods and services it moves cents.
     differs({ partPaidBy }, isDivided) {
-      if (partPaidBy !== PIX) return /^(id_vip_member|returnable_data)$/
+      if (partPaidBy !== PIX) return /^id_vip_member$/
       return isDivided
-        ? /^(lines|payments|id_vip_member|returnable_data)$|^total_(?!gross|quantity|discount|surcharge|change)/
-        : /^(lines|id_vip_member|returnable_data)$|^total_(icms|pis|cofins|ibs|cbs)/
+        ? /^(lines|payments|id_vip_member)$|^total_(?!gross|quantity|discount|surcharge|change)/
+        : /^(lines|id_vip_member)$|^total_(icms|pis|cofins|ibs|cbs)/
     },
     async detour(counter) {
       const { dispatch } = counter
@@ -401,7 +402,7 @@ const ROADS: Record<string, Road> = {
   },
   parked: {
     ...FROM_PORTAL,
-    differs: () => /^(id_vip_member|returnable_data)$/,
+    differs: () => /^id_vip_member$/,
     async detour(counter) {
       const { dispatch, portal } = counter
       await dispatch(updateSaleReducer({ preSaleType: PRESALETYPE_WAIT }))

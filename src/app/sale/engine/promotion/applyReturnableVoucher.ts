@@ -72,6 +72,7 @@ function takeVoucher(products: readonly ReturnableProduct[], productList: readon
   for (const product of products) {
     let left = product.quantity - Number(product.used ?? 0) - Number(product.returned ?? 0)
     let taken = 0
+    let first: number | null = null
     for (const [index, line] of lines.entries()) {
       if (line.cancelled || line.idproductreturnable !== product.idproduct || left <= 0) continue
       const used = line.returnableUsedQuantity ?? 0
@@ -80,10 +81,14 @@ function takeVoucher(products: readonly ReturnableProduct[], productList: readon
       lines[index] = { ...line, returnableUsedQuantity: used + units }
       left -= units
       taken += units
+      first ??= index
     }
-    if (taken === 0) continue
+    const line = lines[first ?? -1]
+    if (first === null || !line) continue
     value += taken * Number(product.price)
-    kept.push({ ...product, used: Number(product.used ?? 0) + taken })
+    const used = { ...product, used: Number(product.used ?? 0) + taken }
+    lines[first] = { ...line, returnableVouchers: [...(line.returnableVouchers ?? []), used] }
+    kept.push(used)
   }
   return { productList: lines, products: kept, value: roundDecimals(value, 2) }
 }
