@@ -5,6 +5,7 @@ import { valueGetterCancel } from '@/core/valueGetter/valueGetter'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
+import { isSaleLocked } from '@/sale/engine/state/runSaleCommand'
 import type { PaymentMethodRecord } from '@/type/database'
 import { startCardTerminal } from '../../../standins/card'
 import { stubShell } from '../../../standins/shell/stubShell'
@@ -230,13 +231,30 @@ describe('SiTef', () => {
   })
 
   test.for([
-    { name: 'a card whose reversal is refused', type: 'credit-card', result: {} },
-    { name: 'a Pix without NSU', type: 'pix', result: { card_nsu: '' } },
-  ])('$name leaves the sale, and is kept for the operator to settle', async ({ type, result }) => {
+    { others: [], becomes: ['undone', 'confirmed'], kept: [] },
+    { others: [20], becomes: ['confirmed', 'confirmed', 'confirmed'], kept: [30] },
+  ])(
+    'a card that is taken back is not paid beside the next one, though its reversal is refused; with $others in the sale it is told',
+    async ({ others, becomes, kept }) => {
+      const { card, pay, finalize, dispatch, getState, sale, states } = await openCounter('sitef')
+      for (const value of [30, ...others]) await pay(value)
+      card.play({ operation: 'reverse', message: 'Negado' })
+      dispatch(cancelPayment(0))
+      await expect.poll(() => [sale().paymentList.length, isSaleLocked(getState)]).toEqual([others.length, false])
+      await pay(50)
+      await finalize(true)
+      expect([states(), getUnregisteredCharges().map(({ paymentData }) => paymentData?.paymentValue)]).toEqual([
+        becomes,
+        kept,
+      ])
+      expect(getState().HelperDialog.dialogs).toHaveLength(kept.length)
+    },
+  )
+
+  test('a Pix without NSU leaves the sale, and is kept for the operator to settle', async () => {
     const { card, charge, pay, fill, finalize, dispatch, sale, states } = await openCounter('sitef')
-    card.play({ result })
-    await fill({ paymentList: [makePayment({ ...(await charge(30, { type })), type, value: 30 })] })
-    card.play({ operation: 'reverse', message: 'Negado' })
+    card.play({ result: { card_nsu: '' } })
+    await fill({ paymentList: [makePayment({ ...(await charge(30, { type: 'pix' })), type: 'pix', value: 30 })] })
     dispatch(cancelPayment(0))
     await expect.poll(() => sale().paymentList).toEqual([])
     await pay(100)

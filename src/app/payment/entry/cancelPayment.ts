@@ -1,3 +1,4 @@
+import { flushStorage } from '@/core/flushStorage'
 import { askPermission } from '@/core/permission/askPermission'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -9,12 +10,15 @@ import { cancelCustomerOrderPayment } from '@/order/customerOrder/cancelCustomer
 import { savePreSale } from '@/order/presale/savePreSale'
 import { notePaymentReturned } from '@/sale/engine/cancellation/notePaymentReturned'
 import { type Reversal, reverseTefPayment } from '@/sale/engine/cancellation/reverseTefPayment'
+import { undoHeldCharges } from '@/sale/engine/cancellation/undoHeldCharges'
 import { dropMethodPromotions } from '@/sale/engine/promotion/methodPromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { replaceSummaryLine, spreadPaymentMethodAdjustments } from '@/sale/totals/paymentMethodAdjustment'
+import { readSaleRecord } from '@/tef/siTef/fiscalRecords'
 import { isTefPayment, isTefReversed } from '@/tef/tefPayments'
 import { noteUnregisteredCharge } from '@/tef/tefPending'
+import { isSameCharge } from '@/type/CardCharge'
 import type { SalePayment } from '@/type/SalePayment'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { releaseExchangeVoucherPayment } from './releaseExchangeVoucherPayment'
@@ -59,7 +63,8 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     // The sale has noted on it meanwhile how far its reversal got.
     await dispatch(removePayment(getState().SceneSale.paymentList[index] ?? payment))
     if (payment.drawer_opened) void dispatch(openCashDrawer())
-    if (reversal.outcome !== 'reversed') {
+    const isUndone = reversal.outcome === 'refused' && (await dispatch(undoChargeLeftOpen(payment)))
+    if (reversal.outcome !== 'reversed' && !isUndone) {
       const charge = { ...payment, tefmodel: payment.tefmodel ?? undefined }
       noteUnregisteredCharge({ result: charge, paymentData: { paymentValue: payment.value } })
       dispatch(showUnreversedPayment(payment, reversal.message))
@@ -69,6 +74,22 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
     // The Portal must not go on counting the payment.
     if (payment.idpresale) await dispatch(savePreSale())
+  }
+}
+
+/**
+ * SiTef holds a sale's charges open, and would confirm this one with the next card. Answers whether it was undone: all are
+ * undone together, so it stays where the sale has another one. An abandoned record waits for a library that is configured.
+ */
+function undoChargeLeftOpen(payment: SalePayment): AppThunk<Promise<boolean>> {
+  return async (dispatch, getState) => {
+    const record = readSaleRecord()
+    const isHeld = (paid: SalePayment) => record?.charges.some(charge => isSameCharge(charge, paid)) ?? false
+    if (record?.abandoned || !isHeld(payment) || getState().SceneSale.paymentList.some(isHeld)) return false
+    // After a power cut the sale must not come back with a card that no longer pays.
+    await flushStorage()
+    const { undone } = await dispatch(undoHeldCharges())
+    return undone.some(charge => isSameCharge(charge, payment))
   }
 }
 
