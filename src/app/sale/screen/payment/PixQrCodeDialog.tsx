@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useState } from 'react'
 import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { addPayment } from '@/payment/entry/addPayment'
 import { watchPixCharge } from '@/payment/entry/watchPixCharge'
@@ -9,11 +9,22 @@ import { STATUS_WAITING_QRCODE_PAYMENT } from '@/type/sale'
 import { isCounter } from '@/type/saleModels'
 import './pixQrCode.css'
 
+const READING_MS = 1000
+
 /** The code that the customer pays with the bank's app. The shop's own code is paid when the cashier says so. */
 export function PixQrCodeDialog() {
   const dispatch = useAppDispatch()
   const image = useAppState(state => state.SceneSale.paymentQrCodeContent)
   const isStoreKey = useAppState(state => !state.SceneSale.paymentQrCodeId)
+  const [isRead, setIsRead] = useState(false)
+  // One Enter too many on the amount must not say that a code was paid which nobody has seen yet. A touch always counts.
+  useEffect(() => {
+    const timer = image && window.setTimeout(() => setIsRead(true), READING_MS)
+    return () => {
+      window.clearTimeout(timer || undefined)
+      setIsRead(false)
+    }
+  }, [image])
   // The counters go back by the key of `CANCEL`.
   const isAtCounter = useAppState(({ HelperSettings }) => isCounter(HelperSettings.general))
   const waitingId = useAppState(({ SceneSale }) =>
@@ -26,6 +37,7 @@ export function PixQrCodeDialog() {
     <StatusDialog
       status={STATUS_WAITING_QRCODE_PAYMENT}
       when={Boolean(image)}
+      hasKeys={isRead}
       title="Pagamento via PIX"
       onCancel={isAtCounter ? undefined : () => dispatch(backToPaymentMethods())}
       confirmText="Pagamento realizado"
