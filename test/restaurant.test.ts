@@ -64,7 +64,7 @@ test('the waiter opens a comanda on a pad held in one hand, and the kitchen hear
   await expect.poll(() => readGate('30'), PATIENT).toBe('C')
 }, 120_000)
 
-test('a juice added while the cashier has the bill open is charged too, and the guest may leave', async () => {
+test('a juice and a can, added by the waiter and at the counter at once, are both charged, and the guest may leave', async () => {
   await cashier.action('MANAGE_PRESALE_DEFAULT')
   await cashier.see('SUCO')
   await cashier.press('ArrowDown')
@@ -94,7 +94,7 @@ test('a juice added while the cashier has the bill open is charged too, and the 
   await cashier.click('Recarregar comanda')
   await cashier.see('SUCO')
   await cashier.screenshot('comanda-read-again.png')
-  await cashier.reachLines(2)
+  await cashier.reachLines(3)
   await rest(cashier)
   await cashier.action('FINISH_SALE')
   await cashier.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
@@ -103,7 +103,7 @@ test('a juice added while the cashier has the bill open is charged too, and the 
   await cashier.press('Enter')
   await expect
     .poll(() => cashier.rows('document'), PATIENT)
-    .toMatchObject([{ total_document: 34, presale_identificator: '30' }])
+    .toMatchObject([{ total_document: 38.5, presale_identificator: '30' }])
   await expect.poll(() => findComanda('30'), PATIENT).toBeUndefined()
   await expect.poll(() => readGate('30'), PATIENT).toBe('L')
 }, 120_000)

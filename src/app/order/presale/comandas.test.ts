@@ -182,6 +182,52 @@ test('reloading after a refused save takes the Portal’s lines and keeps the mo
   expect(sale()).toMatchObject({ totalFinal: 30, totalRemaining: 25, selectedPreSale: { update: 'other' } })
 })
 
+const COFFEE = makeLine({ idproduct: 'coffee', price: 7 })
+const JUICE = makeLine({ idproduct: 'juice', price: 3 })
+type Lines = SaleProduct[]
+test.each([
+  {
+    what: 'a coffee, beside a waiter’s juice',
+    enter: (read: Lines) => [...read, COFFEE],
+    elsewhere: (read: Lines) => [...read, JUICE],
+    total: 29,
+  },
+  {
+    what: 'a third can of two',
+    enter: ([cans = COFFEE, ...others]: Lines) => [{ ...cans, quantity: 3 }, ...others],
+    elsewhere: (read: Lines) => [...read, JUICE],
+    total: 26.5,
+  },
+  {
+    what: 'a third can, where two were paid at another checkout',
+    enter: ([cans = COFFEE, ...others]: Lines) => [{ ...cans, quantity: 3 }, ...others, COFFEE],
+    elsewhere: () => [JUICE],
+    total: 14.5,
+  },
+  {
+    what: 'once, where only the answer of its save was lost',
+    enter: ([cans = COFFEE, ...others]: Lines) => [{ ...cans, quantity: 3 }, ...others, COFFEE],
+    elsewhere: ([cans = COFFEE, ...others]: Lines) => [{ ...cans, quantity: 3 }, ...others, COFFEE, JUICE],
+    total: 33.5,
+  },
+])(
+  'what the cashier has just entered is charged behind "Recarregar", too: $what',
+  async ({ enter, elsewhere, total }) => {
+    const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
+    await open('12')
+    const read = sale().productList
+    await fill({ productList: enter(read) })
+    await portal.records('presale', [{ idpresale: 'comanda-12', update: 'other', products: elsewhere(read) }])
+    await dispatch(savePreSale())
+    await dialog()?.buttons[1]?.onClick?.()
+    expect(sale().totalFinal).toBe(total)
+    // Saved and opened again, it still is.
+    await dispatch(putPreSaleAway())
+    await open('12')
+    expect(sale().totalFinal).toBe(total)
+  },
+)
+
 test('a part that another checkout has counted does not pay once more what was ordered since', async () => {
   const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
   await open('12')

@@ -5,7 +5,7 @@ import { awaitPortal } from '@/order/portal/awaitPortal'
 import { getCachedPreSale } from '@/order/portal/preSaleCache'
 import { fetchPreSale } from '@/order/portal/preSaleCalls'
 import { describePreSaleFailure, isAborted, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
-import { withoutPayments } from '@/order/rules/comandaRows'
+import { withEnteredLines, withoutPayments } from '@/order/rules/comandaRows'
 import { withoutCountedPayments } from '@/order/rules/preSaleBill'
 import { undoSalePayments } from '@/sale/engine/cancellation/undoSalePayments'
 import { leavePaymentPhase } from '@/sale/engine/payment/saleBeforePromotions'
@@ -15,8 +15,9 @@ import { getPreSaleTerm } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { SalePayment } from '@/type/SalePayment'
+import type { SaleProduct } from '@/type/SaleProduct'
 import type { PreSale } from '@/type/SceneSale'
-import { STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { SALEMODEL_PRESALECOLLECTOR, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { loadPreSale } from './loadPreSale'
 
 const RELOAD = { forceOnline: true, resetOnError: false, keepSellerAsked: true }
@@ -71,18 +72,21 @@ function reloadBill(term: string): AppThunk<Promise<void>> {
   }
 }
 
-/** What the Portal knows to be paid of these presales, as this terminal last read or saved it. */
-async function listKnownPayments(bill: readonly PreSale[]): Promise<SalePayment[]> {
+/** What the Portal has of these presales, as this terminal last read or saved it. */
+async function readKnown(bill: readonly PreSale[]): Promise<{ lines: SaleProduct[]; payments: SalePayment[] }> {
   const copies = await Promise.all(bill.map(({ idpresale }) => getCachedPreSale(idpresale)))
-  return copies.flatMap(copy => copy?.paymentList ?? [])
+  return {
+    lines: copies.flatMap(copy => copy?.productList ?? []),
+    payments: copies.flatMap(copy => copy?.paymentList ?? []),
+  }
 }
 
 /** What the guest paid here for a bill that no longer exists goes back to him, unless the Portal had heard of it. */
 function abandonBill(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { paymentList, preSaleListForPayment } = getState().SceneSale
-    const known = await listKnownPayments(preSaleListForPayment)
-    const unknown = withoutCountedPayments(paymentList, known).filter(payment => !payment.from_presale)
+    const known = await readKnown(preSaleListForPayment)
+    const unknown = withoutCountedPayments(paymentList, known.payments).filter(payment => !payment.from_presale)
     dispatch(updateSaleReducer({ paymentList: unknown }))
     if (unknown.length > 0) await dispatch(undoSalePayments())
     await dispatch(resetSaleState())
@@ -91,15 +95,22 @@ function abandonBill(): AppThunk<Promise<void>> {
 
 function openAgain(bill: readonly PreSale[]): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const known = await listKnownPayments(bill)
+    const known = await readKnown(bill)
     // Left later, the payment phase would bring the old lines back over the new ones.
     await dispatch(leavePaymentPhase())
+    const { productList, selectedPreSale } = getState().SceneSale
+    const here = productList.map(line => ({ ...line, idpresale: line.idpresale || selectedPreSale?.idpresale }))
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
     for (const [index, preSale] of bill.entries()) {
-      if (!(await dispatch(loadPreSale(preSale, index > 0, RELOAD)))) return
+      if (!(await dispatch(loadPreSale(preSale, index > 0, RELOAD)))) break
+    }
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    // The waiter's pad has sent each line by itself.
+    if (settings.general.saleModel !== SALEMODEL_PRESALECOLLECTOR) {
+      dispatch(updateSaleReducer({ productList: withEnteredLines(sale.productList, here, known.lines) }))
     }
     // What was taken here stays, unless the Portal had it and has it no more: somebody else has counted it.
-    const counted = withoutPayments(known, await listKnownPayments(bill))
+    const counted = withoutPayments(known.payments, (await readKnown(bill)).payments)
     const { paymentList } = getState().SceneSale
     if (counted.length > 0) {
       dispatch(updateSaleReducer({ paymentList: withoutCountedPayments(paymentList, counted) }))

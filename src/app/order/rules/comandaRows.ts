@@ -48,6 +48,27 @@ export function joinLines(lines: readonly SaleProduct[], added: readonly SalePro
   return [...grown, ...added.filter(line => !lines.some(isOf(line)))]
 }
 
+/**
+ * What the Portal holds now, and what was entered here since the last save, each once: also when that save had arrived, and
+ * only its answer was lost. What others have billed meanwhile does not come back.
+ */
+export function withEnteredLines(
+  there: readonly SaleProduct[],
+  here: readonly SaleProduct[],
+  known: readonly SaleProduct[],
+): SaleProduct[] {
+  const late = withoutLines(there, known)
+  const entered = withoutLines(here, [...known, ...late])
+  const getUnit = ({ comboInstanceUuid, internal_uuid }: SaleProduct) => comboInstanceUuid || internal_uuid
+  const changedThere = new Set([...late, ...withoutLines(known, there)].map(getUnit))
+  // What grew here alone stays whole: a combo's discount is that of all its parts.
+  const grown = new Set(entered.map(getUnit).filter(unit => !changedThere.has(unit)))
+  const isGrown = (line: SaleProduct) => !line.cancelled && grown.has(getUnit(line))
+  const rest = entered.filter(line => !isGrown(line))
+  const more = rest.map(({ idpresaleproduct: _, ...line }) => ({ ...line, internal_uuid: crypto.randomUUID() }))
+  return [...there.filter(line => !isGrown(line)), ...here.filter(isGrown), ...more]
+}
+
 /** One that was taken by other software may have no identity: an equal one stands for it. */
 const getPaymentId = ({ idcashierpayment, idpaymentmethod, value, card_nsu }: SalePayment) =>
   idcashierpayment || `${idpaymentmethod} ${value} ${card_nsu ?? ''}`
