@@ -12,6 +12,7 @@ import {
 } from '@/payment/portal/stockCheck'
 import type { ProductRecord } from '@/type/database'
 import type { SaleProduct } from '@/type/SaleProduct'
+import { OPERATION_SALE_RETURN } from '@/type/sale'
 
 /** How much of a product these lines hold. */
 function countHeld(lines: readonly SaleProduct[], idproduct: string): number {
@@ -28,7 +29,8 @@ export async function findStockRefusal(
   added: number,
 ): Promise<string | null> {
   const { active, preventOutOfStockSale } = HelperSettings.stock
-  if (!active || !preventOutOfStockSale || added <= 0 || isServiceKind(item_kind)) return null
+  const isReturn = SceneSale.operation === OPERATION_SALE_RETURN
+  if (!active || !preventOutOfStockSale || added <= 0 || isReturn || isServiceKind(item_kind)) return null
   try {
     const { status } = await checkProductStock(
       idproduct,

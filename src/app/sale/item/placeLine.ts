@@ -7,7 +7,8 @@ import { isMarketplaceSale } from '@/payment/pricing/isMarketplaceSale'
 import { checkItemLimits, getItemSurchargeForQuantity, isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { perUnit } from '@/sale/totals/perUnit'
 import type { SaleProduct } from '@/type/SaleProduct'
-import { SALEMODEL_CATALOG } from '@/type/sale'
+import { OPERATION_SALE_RETURN, SALEMODEL_CATALOG } from '@/type/sale'
+import { returnSoldGoods } from './returnSoldGoods'
 
 type PlacedLine = { productList: SaleProduct[]; index: number; alteredProductIndexList: number[] }
 
@@ -18,6 +19,9 @@ export function placeLine(
 ): PlacedLine | { refusal: string } {
   const { productList, alteredProductIndexList } = SceneSale
   const { general } = HelperSettings
+  if (SceneSale.operation === OPERATION_SALE_RETURN) {
+    return { ...returnSoldGoods(SceneSale, line), alteredProductIndexList }
+  }
   const mayAccumulate = general.accumulateProductQuantity && !isMarketplaceSale(SceneSale)
   // At a table, what the Portal already has is read again and again: more of it is a line of its own.
   const isSent = (other: SaleProduct) => general.saleModel === SALEMODEL_CATALOG && Boolean(other.idpresale)

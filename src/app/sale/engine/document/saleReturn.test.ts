@@ -185,14 +185,35 @@ test('a return takes the chosen lines, with what they cost a VIP customer', asyn
   })
 })
 
-test('a return takes any line, also more than was sold', async () => {
+test('a return pays for the sold goods alone, at what was paid, and for none of them twice', async () => {
   const { dispatch, sale } = await openCounter()
-  await db.documentproduct.add({ ...LINE, idproduct: 'lata', price: 4 } as never)
+  // Three cans for the price of two, and one more.
+  const cans = { ...LINE, idproduct: 'lata', price: 4.5, quantity: 3, total_promotion: 4.5 }
+  const can = { ...LINE, idproduct: 'lata', price: 4.5, iddocumentproduct: '2', sequential: 2 }
+  await db.documentproduct.bulkAdd([cans, can] as never)
   await dispatch(loadDocumentForReturn(SOLD))
+  dispatch(
+    updateSaleReducer({ productListForReturn: sale().productListForReturn.map(line => ({ ...line, selected: true })) }),
+  )
   await dispatch(confirmProductsForReturn())
-  await dispatch(increaseProductQuantity(0))
-  await dispatch(searchProductByCode('103'))
-  expect(sale()).toMatchObject({ totalFinal: 18, productList: [{ quantity: 2 }, { quantity: 1 }] })
+  for (const index of [0, 1]) await dispatch(cancelSaleItem(index, true, null, { iduser: 'sup' }))
+  await expect.poll(() => sale().totalFinal).toBe(0)
+
+  const enter = async (productQuantity: number | null, code: string) => {
+    dispatch(updateSaleReducer({ productQuantity, interactiveError: '' }))
+    await dispatch(searchProductByCode(code))
+    return [sale().totalFinal, sale().interactiveError]
+  }
+  expect(await enter(null, '101')).toEqual([3, ''])
+  expect(await enter(4, '101')).toEqual([3, expect.stringContaining('mais do que foi vendido')])
+  expect(await enter(3, '101')).toEqual([13.5, ''])
+  await dispatch(increaseProductQuantity(2))
+  expect(sale()).toMatchObject({
+    totalFinal: 13.5,
+    interactiveError: expect.stringContaining('mais do que foi vendido'),
+  })
+  // What the customer takes instead was not in that sale.
+  expect(await enter(null, '103')).toEqual([13.5, expect.stringContaining('ARROZ 5KG')])
 })
 
 test.each([
@@ -225,9 +246,9 @@ const typePrice =
   }
 const [less, more] = [decreaseProductQuantity(0), increaseProductQuantity(0)]
 test.each([
-  { name: '6,00 off for damage, and one more', steps: [giveOff(6), more], totals: [24, 32] },
+  { name: '6,00 off for damage, and one less', steps: [giveOff(6), less], totals: [24, 16] },
   { name: 'one less, 3,00 off, and one more again', steps: [less, giveOff(3), more], totals: [20, 17, 25.5] },
-  { name: 'a typed price', steps: [typePrice(8), more, less], totals: [24, 32, 24] },
+  { name: 'a typed price', steps: [typePrice(8), less, more], totals: [24, 16, 24] },
   {
     name: '1,00 off what had a promotion, one less, and one more again',
     sold: { total_promotion: 10 },

@@ -62,6 +62,12 @@ function findLimitExcess(line: SaleProduct, quantity: number): AppThunk<string |
   }
 }
 
+/** No more of a line comes back than the customer still has of it. */
+function findReturnExcess({ productListForReturn }: SceneSaleState, line: SaleProduct, quantity: number) {
+  const sold = productListForReturn.find(({ sequential }) => Number(sequential) === line.sequential_origin)
+  return sold && quantity > sold.quantity ? 'Não se devolve mais do que foi vendido.' : null
+}
+
 /** What is given back keeps its share of what was paid, up and down. */
 const takeStep = (line: SaleProduct, quantity: number, { productListForReturn }: SceneSaleState): SaleProduct =>
   line.sequential_origin ? changeReturnedQuantity(line, quantity, productListForReturn) : stepQuantity(line, quantity)
@@ -100,7 +106,9 @@ export function increaseProductQuantity(index: number | null, lineUuid: string |
     if (!line || line.cancelled || dispatch(refuseQuantityChange(line))) return
     const quantity = roundDecimals(line.quantity + 1, 6)
     const interactiveError =
-      dispatch(findLimitExcess(line, quantity)) ?? (await findStockRefusal(getState(), line, quantity - line.quantity))
+      findReturnExcess(sale, line, quantity) ??
+      dispatch(findLimitExcess(line, quantity)) ??
+      (await findStockRefusal(getState(), line, quantity - line.quantity))
     if (interactiveError) {
       dispatch(updateSaleReducer({ interactiveError }))
       return
