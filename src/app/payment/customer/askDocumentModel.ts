@@ -5,7 +5,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { DocumentModel } from '@/type/SceneSale'
 
 /** Asks the sale's customer whether he wants a coupon or an NF-e, where the store has it asked; then `goOn`. */
-export function askDocumentModel(goOn: AppThunk<Promise<void>>): AppThunk<Promise<void>> {
+export function askDocumentModel(goOn: AppThunk<Promise<void>> = async () => {}): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { SceneSale: sale, HelperSettings: settings } = getState()
     const document = { customer_cpf_cnpj: sale.customerCpfCnpj, total_document: sale.totalFinal }

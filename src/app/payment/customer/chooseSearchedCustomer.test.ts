@@ -21,3 +21,18 @@ test('the customer who was chosen stays with the next products', async () => {
     customerCpfCnpj: '248.153.602-94',
   })
 })
+
+test('a company that is found by its name gets the NF-e that it wants, not a coupon', async () => {
+  const { dispatch, fill, getState, sale } = await openCounter({ settings: { fiscal: { nfeForCnpjMode: 'ask' } } })
+  await fill({ lastSaleStatus: is.STATUS_WAITING_PRODUCT, saleStatus: is.STATUS_SEARCHING_CUSTOMER })
+  const [bakery] = await searchCustomers({ name: 'padaria' })
+  await dispatch(chooseSearchedCustomer(bakery))
+  const answer = async (text: string) => {
+    const buttons = getState().HelperDialog.dialogs.flatMap(dialog => dialog.buttons ?? [])
+    await buttons.find(button => button.text === text)?.onClick?.()
+  }
+  await answer('Confirmar')
+  await expect.poll(() => getState().HelperDialog.dialogs.at(-1)?.title).toBe('Como emitir a nota desta venda?')
+  await answer('NF-e (A4)')
+  expect(sale()).toMatchObject({ customerId: 'padaria-sol', customerCnpjModel: '55' })
+})

@@ -16,6 +16,7 @@ import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import type { Customer, SceneSaleState } from '@/type/SceneSale'
 import * as is from '@/type/sale'
+import { askDocumentModel } from './askDocumentModel'
 import { closeDeliveryCustomerSearch, reviewDeliveryCustomer } from './deliveryCustomer'
 import { openCustomerRegistration, type RegistrationReason } from './openCustomerRegistration'
 import { setSaleCustomer } from './setSaleCustomer'
@@ -74,7 +75,14 @@ function attachCustomer(customer: Customer): AppThunk<Promise<void>> {
       const message = `Erro ao aplicar tabela de preço do cliente: ${getErrorMessage(error)}`
       reportCaughtError('medium', 'customer-price-list', message, error)
     }
-    const isPaying = saleStatus === is.STATUS_WAITING_PAYMENT_METHOD
+    const goOn = goOnWithCustomer(saleStatus === is.STATUS_WAITING_PAYMENT_METHOD)
+    const isReturn = getState().SceneSale.operation === is.OPERATION_SALE_RETURN
+    await dispatch(isReturn ? goOn : askDocumentModel(goOn))
+  })
+}
+
+function goOnWithCustomer(isPaying: boolean): AppThunk<Promise<void>> {
+  return runSaleCommand(async dispatch => {
     if (await dispatch(requireNfeCustomerRegistration(isPaying ? 'payment' : 'product'))) return
     // The way to the payment once more: this customer has other prices, and may be too young for alcohol.
     if (isPaying) await dispatch(goToPayment())

@@ -142,6 +142,17 @@ test('a billed budget brings lines, payments and customer, each line with an ide
   expect(new Set(sale().productList.map(each => each.internal_uuid)).size).toBe(2)
 })
 
+test('a company whose budget is billed gets the NF-e that it wants, not a coupon', async () => {
+  const { dispatch, getState, sale } = await openTestSale({
+    settings: { fiscal: { active: true, nfeForCnpjMode: 'ask' } },
+    records: { document: [BUDGET] },
+  })
+  await dispatch(billBudget({ ...BUDGET, customer_cpf_cnpj: '45997418000153' }))
+  const [question] = getState().HelperDialog.dialogs
+  await question?.buttons?.find(({ text }) => text === 'NF-e (A4)')?.onClick?.()
+  expect(sale().customerCnpjModel).toBe('55')
+})
+
 test('a budget of alcohol asks who buys it when it becomes a sale', async () => {
   const { dispatch, sale } = await openTestSale({
     settings: { general: { forceCustomerCpfCnpjWhenAlcoolic: true } },

@@ -2,6 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { parseJson } from '@/helper/Function/json'
 import { findItemProduct } from '@/helper/Function/product/localProducts'
+import { askDocumentModel } from '@/payment/customer/askDocumentModel'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { describeGoods } from '@/sale/item/buildSaleProduct'
 import { withDocumentCustomer } from '@/sale/state/saleCustomer'
@@ -80,6 +81,7 @@ function appendBudget(budget: DocumentRecord): AppThunk<Promise<void>> {
         saleStatus: STATUS_WAITING_PRODUCT,
       }),
     )
+    await dispatch(askDocumentModel())
   }
 }
 
