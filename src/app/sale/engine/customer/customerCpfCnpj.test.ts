@@ -1,4 +1,6 @@
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { db } from '@/helper/Database/database'
+import { leaveCustomerRegistration } from '@/payment/customer/leaveCustomerRegistration'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { getHotkeyLabel } from '@/sale/input/hotkeyLabels'
@@ -185,6 +187,22 @@ test('the NF-e key switches there and back, and asks for whom it is', async () =
   await fill({ paymentList: [makePayment({ value: 5 })] })
   await dispatch(toggleNfeRequest())
   expect(sale().saleNoteModel).toBe('65')
+})
+
+test('a company pays the prices of its list, also where its registration is left with Esc', async () => {
+  const { dispatch, sale } = await askCustomer({
+    fiscal: { active: true, transmit55WhenCnpj: true },
+    pricelist: { active: true },
+  })
+  await db.pricelistproduct.add({ idpricelistproduct: 'p', idpricelist: 'atacado', idproduct: 'rice', price: 8 })
+  await dispatch(confirmCustomerCpfCnpj('44555666000181'))
+  expect(sale().saleStatus).toBe(is.STATUS_REVIEWING_CUSTOMER)
+  await dispatch(leaveCustomerRegistration())
+  expect(sale()).toMatchObject({
+    saleStatus: is.STATUS_WAITING_PRODUCT,
+    selectedCustomer: { name: 'Padaria do Sol Ltda' },
+    totalFinal: 8,
+  })
 })
 
 test('the NF-e key says what it will do, also where the total alone makes the sale an NF-e', async () => {

@@ -2,7 +2,7 @@ import type { AppThunk } from '@/core/store'
 import { getCnpjDocumentModel, isCpfNfeWanted } from '@/fiscal/rules/documentModel'
 import { validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { askDocumentModel } from '@/payment/customer/askDocumentModel'
-import { applyPriceListByCpfCnpj } from '@/payment/customer/customerPriceList'
+import { applyCustomerPriceList, applyPriceListByCpfCnpj } from '@/payment/customer/customerPriceList'
 import {
   getCustomerCpfCnpjRequiredMessage,
   isCustomerCpfCnpjRequired,
@@ -131,6 +131,8 @@ function finishIdentification(text: string, next: SaleStatus, done: () => void):
     if (isNfe) {
       const reason = next === STATUS_WAITING_PAYMENT_METHOD ? 'payment' : 'product'
       await dispatch(openCustomerRegistration(text, reason))
+      // Whoever leaves the registration with Esc still has this customer in the sale.
+      await dispatch(applyCustomerPriceList(getState().SceneSale.selectedCustomer))
       return
     }
     await dispatch(applyPriceListByCpfCnpj(text))
