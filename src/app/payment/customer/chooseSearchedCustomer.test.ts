@@ -36,3 +36,22 @@ test('a company that is found by its name gets the NF-e that it wants, not a cou
   await answer('NF-e (A4)')
   expect(sale()).toMatchObject({ customerId: 'padaria-sol', customerCnpjModel: '55' })
 })
+
+test('who has no CPF buys on account and pays his bills all the same', async () => {
+  const { dispatch, fill, dialog, sale, portal } = await openCounter({ settings: { covenant: { active: true } } })
+  const neighbour = { idcustomer: 'zeca', reference: '1007', name: 'Zeca', covenantactive: true, covenantlimit: 500 }
+  await portal.records('customer', [neighbour])
+  const choose = async (question: is.SaleStatus) => {
+    await fill({ saleStatus: question })
+    await fill({ saleStatus: is.STATUS_SEARCHING_CUSTOMER })
+    const [found] = await searchCustomers({ name: 'zeca' })
+    await dispatch(chooseSearchedCustomer(found))
+  }
+  await choose(is.STATUS_WAITING_COVENANT_CPFCNPJ)
+  expect(dialog()?.text).toContain('no convênio de:<br><b>Zeca')
+  await choose(is.STATUS_WAITING_CUSTOMER_CPFCNPJ_BILL_PAYMENT)
+  expect(sale()).toMatchObject({
+    saleStatus: is.STATUS_CUSTOMER_PAYING_BILL,
+    customerBillPaymentData: { idcustomer: 'zeca' },
+  })
+})

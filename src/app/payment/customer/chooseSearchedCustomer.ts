@@ -49,7 +49,7 @@ export function chooseSearchedCustomer(customer: Customer | undefined): AppThunk
     if (answer) {
       // Back in the question first: a refusal is shown on its prompt line.
       dispatch(closeCustomerSearch())
-      return dispatch(answer(customer.cpfcnpj ?? '', customer))
+      return dispatch(answer(customer.cpfcnpj || customer.reference || '', customer))
     }
     if (hasPricesOfAnother(sale, customer)) {
       const text =
