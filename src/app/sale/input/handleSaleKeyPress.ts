@@ -70,7 +70,7 @@ function handleRequest(request: KeyActionRequest): AppThunk<Promise<boolean>> {
       isEmptyActionsEscape,
       classifyEntry: code => classifyEntrySource(typedConfirmDetector, code, performance.now()),
     }
-    if (isSaleBusy(getState)) await untilSaleIsFree(getState)
+    if (isSaleBusy(getState, key.actions)) await untilSaleIsFree(getState, key.actions)
     return dispatch(act(key))
   }
 }

@@ -10,19 +10,36 @@ import { type KeyGate, REST_MS } from '@/core/keyboard/keyRoad'
 import { SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDetector'
 import { isTypedInto } from '@/core/kit/isEditableElement'
 import { isHeldByDialog } from '@/core/slices/dialogQueue'
-import type { AppState } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
+import { foldKeypad, getHotkeyActions } from '@/helper/Function/keys'
 import { sleep } from '@/helper/Function/sleep'
 import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import { getSaleCommandsEnd } from '@/sale/engine/state/runSaleCommand'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import { tellLostText } from '@/sale/item/tellLostText'
-import { STATUS_WAITING_PAYMENT_PROCESSING, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import type { KeyAction } from '@/type/keyActions'
+import {
+  STATUS_WAITING_FOR_BALANCE_READING,
+  STATUS_WAITING_LABEL_WEIGHT_CHECK,
+  STATUS_WAITING_PAYMENT_PROCESSING,
+  STATUS_WAITING_PRODUCT,
+} from '@/type/sale'
 import { pressAgain } from './pressAgain'
 
 const POLL_MS = 4
 
-/** Whether a command works on the sale, or a code is on its way into it. */
-export function isSaleBusy(getState: () => AppState): boolean {
+const AT_SCALE: readonly unknown[] = [STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK]
+
+/** Esc and "Digitar peso" leave a scale that has not answered yet: they do not wait for the weight. */
+function isLeavingScale({ SceneSale: sale }: AppState, actions: readonly KeyAction[]): boolean {
+  const isWeighed = sale.labelWeight ? sale.labelWeightChecked : sale.productQuantityInformed
+  const isLeaving = actions.includes('CANCEL') || actions.includes('TOGGLE_WEIGHT_SOURCE')
+  return isLeaving && !isWeighed && AT_SCALE.includes(sale.saleStatus)
+}
+
+/** Whether a command works on the sale, or a code is on its way into it, and these actions have to wait. */
+export function isSaleBusy(getState: () => AppState, actions: readonly KeyAction[] = []): boolean {
+  if (isLeavingScale(getState(), actions)) return false
   const { SceneSale, HelperAskPermission, HelperValueGetter } = getState()
   // Between two readings no command runs, and the next one is about to; over a question they wait for the operator.
   const isCovered = isHeldByDialog(getState()) || HelperAskPermission.visible || HelperValueGetter.visible
@@ -30,9 +47,10 @@ export function isSaleBusy(getState: () => AppState): boolean {
   return getSaleCommandsEnd(getState) !== null || (isEntering && !isCovered)
 }
 
-export async function untilSaleIsFree(getState: () => AppState): Promise<void> {
-  while (isSaleBusy(getState) || getState().HelperLoading.show) {
-    await (getSaleCommandsEnd(getState) ?? sleep(POLL_MS))
+export async function untilSaleIsFree(getState: () => AppState, actions?: readonly KeyAction[]): Promise<void> {
+  while (isSaleBusy(getState, actions) || getState().HelperLoading.show) {
+    const nextLook = sleep(POLL_MS)
+    await Promise.race([getSaleCommandsEnd(getState) ?? nextLook, nextLook])
   }
 }
 
@@ -43,12 +61,21 @@ function isRefused(state: AppState): boolean {
   return isAlert || (interactiveError !== '' && saleStatus !== STATUS_WAITING_PRODUCT)
 }
 
+const getActions = ({ keyCode }: KeyboardEvent, state: AppState) => getHotkeyActions(foldKeypad(keyCode), state)
+
 /** The keys that wait, found by the function that reads the store's state. */
 const keptKeys = new WeakMap<() => AppState, KeyboardEvent[]>()
 let isPressing = false
 
 export function areKeysKept(getState: () => AppState): boolean {
   return keptKeys.has(getState)
+}
+
+/** What was typed for behind the weighed product sells nothing once somebody has left the scale: it is no weight. */
+export function loseKeptKeys(): AppThunk {
+  return (_dispatch, getState) => {
+    if (!isPressing && keptKeys.delete(getState)) tellLostText()
+  }
 }
 
 /**
@@ -74,10 +101,11 @@ function isImpatient(
 export function keepKeysOf(getState: () => AppState): KeyGate {
   let last: KeyboardEvent | undefined
   return (event, owner) => {
-    if (isPressing) return false
+    if (isPressing || isLeavingScale(getState(), getActions(event, getState()))) return false
     const kept = keptKeys.get(getState)
+    const isForSale = ['sale', 'field', 'veil'].includes(owner) || AT_SCALE.includes(getState().SceneSale.saleStatus)
     // Behind one that waits all do, whatever has opened: else they would overtake it.
-    const isHeld = kept || (['sale', 'field', 'veil'].includes(owner) && isSaleBusy(getState))
+    const isHeld = kept || (isForSale && isSaleBusy(getState))
     if (isHeld && (event.repeat || isImpatient(event, last, getState))) return true
     last = event
     if (!isHeld) return false
@@ -94,7 +122,8 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
   // More may come while these are pressed.
   for (const event of kept) {
     if (last) await sleep(Math.min(event.timeStamp - last.timeStamp, SCAN_INTER_KEY_MS))
-    await untilSaleIsFree(getState)
+    await untilSaleIsFree(getState, getActions(event, getState()))
+    if (keptKeys.get(getState) !== kept) return
     const { saleStatus } = getState().SceneSale
     // Its window has to be there.
     if (saleStatus !== drawnStatus) await untilDrawn()

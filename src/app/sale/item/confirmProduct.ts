@@ -41,7 +41,7 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
 
     const missing = getMissingData(getState(), product, askQuantity)
     if (missing) {
-      dispatch(askForMissingData(missing))
+      await dispatch(askForMissingData(missing))
       return
     }
     const priced = await priceWithChoices(getState())
@@ -56,15 +56,14 @@ export function confirmProduct(askQuantity = false): AppThunk<Promise<void>> {
   return runSaleCommand(confirm, { joinAs: 'confirmProduct' })
 }
 
-function askForMissingData(missing: SaleStatus): AppThunk {
-  return dispatch => {
+function askForMissingData(missing: SaleStatus): AppThunk<Promise<void>> {
+  return async dispatch => {
     const isOnScale = missing === STATUS_WAITING_FOR_BALANCE_READING
     // The 1 that stands for "no quantity given" is no weight: a second Enter would sell a whole kilogram.
     const isWeight = isOnScale || missing === STATUS_WAITING_PRODUCT_WEIGHT
     dispatch(askForEntry(missing, isWeight ? { productQuantity: null } : {}))
-    // It may take half a minute: other commands go on meanwhile.
-    if (isOnScale) void dispatch(readProductWeightFromScale())
-    if (missing === STATUS_WAITING_LABEL_WEIGHT_CHECK) void dispatch(checkLabelWeight())
+    if (isOnScale) await dispatch(readProductWeightFromScale())
+    if (missing === STATUS_WAITING_LABEL_WEIGHT_CHECK) await dispatch(checkLabelWeight())
   }
 }
 

@@ -5,6 +5,7 @@ import { registerSuspiciousAction } from '@/helper/Function/audit/registerSuspic
 import { getErrorMessage } from '@/helper/Function/errors'
 import { formatNumber, parseNumber } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
+import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -18,13 +19,16 @@ import { confirmProduct } from './confirmProduct'
 import { refuseEntry } from './refuseEntry'
 import { resetProduct } from './resetProduct'
 
+/** A scale that is silent for so long waits for the operator: other commands go on meanwhile. */
+const PATIENCE_MS = 2000
+
 /** An answer counts for the product that asked for it, and only while the sale still waits for it. */
 function watchQuestion(getState: () => AppState, saleStatus: SaleStatus) {
   const { product } = getState().SceneSale
   return () => getState().SceneSale.saleStatus === saleStatus && getState().SceneSale.product === product
 }
 
-/** What the scale tells, or why it tells nothing. */
+/** What the scale tells, or why it tells nothing. What is scanned meanwhile comes behind the line of the weighed product. */
 function weigh(
   status: SaleStatus,
   take: (weight: number) => AppThunk<unknown>,
@@ -33,11 +37,12 @@ function weigh(
   return async (dispatch, getState) => {
     const isStillAsked = watchQuestion(getState, status)
     const { port, velocity, decimalsOnReading, protocol } = getState().HelperSettings.balance
-    const answer = await readScaleWeight(port, Number(velocity), Number(decimalsOnReading), undefined, protocol).then(
+    const answer = readScaleWeight(port, Number(velocity), Number(decimalsOnReading), undefined, protocol).then(
       weight => weight !== null && take(weight),
       error => fail(getErrorMessage(error)),
     )
-    if (answer && isStillAsked()) await dispatch(answer)
+    const end = answer.then(next => next && isStillAsked() && dispatch(next))
+    if (await Promise.race([answer.then(() => true), sleep(PATIENCE_MS)])) await end
   }
 }
 

@@ -10,6 +10,7 @@ import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { areKeysKept, isSaleBusy } from '@/sale/input/saleGate'
 import type { SettingsPatch } from '@/type/HelperSettings'
+import { SALEMODEL_CATEGORIZED, SALEMODEL_TRADITIONAL } from '@/type/sale'
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
 import { DEMO_PIX_TOKEN } from '../../../../standins/portal/outside/pixProvider'
 import { startScale } from '../../../../standins/scale'
@@ -251,8 +252,8 @@ async function ask({ path, keys, settings, before }: Question) {
   return {
     ...checkout,
     see,
-    /** Under the veil, and while the sale is busy, no key counts. */
-    isHeld: areKeysKept(getState) || isSaleBusy(getState) || getState().HelperLoading.show,
+    /** Under the veil, and while the sale is busy, no key counts; but Escape leaves the scale. */
+    isHeld: areKeysKept(getState) || isSaleBusy(getState, ['CANCEL']) || getState().HelperLoading.show,
     last,
     async answer() {
       answer()
@@ -406,3 +407,23 @@ test('F4 at the question for the CPF is about the open sale, not the last one', 
   await operate('F9 F4')
   expect(sale().saleStatus).toBe('STATUS_SEARCHING_DOCUMENT_CANCELATION')
 })
+
+test.each([SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED] as const)(
+  'what is typed and scanned while the scale weighs is not given away: %s',
+  async saleModel => {
+    const scale = startScale({ onDemand: true })
+    onTestFinished(() => scale.close())
+    scale.put(500)
+    const { press, scan, sale } = await openCheckout({
+      general: { saleModel },
+      balance: { active: true, port: scale.path, velocity: 9600, protocol: 'demand' },
+    })
+    for (const key of [...'45', 'Enter', ...'101', 'Enter']) {
+      void press(key)
+      await sleep(45)
+    }
+    await scan('7891000000304')
+    const readLines = () => sale().productList.map(({ quantity, product_name }) => `${quantity} ${product_name}`)
+    await expect.poll(readLines).toEqual(['0.5 QUEIJO PRATO', '1 REFRIGERANTE LATA', '1 ARROZ 5KG'])
+  },
+)

@@ -11,10 +11,12 @@ import { getOperatorDiscount } from '@/payment/pricing/keptDiscounts'
 import { applyItemDiscount, cancelItemDiscountEntry } from '@/sale/engine/discount/itemDiscount'
 import { applyItemSurcharge, cancelItemSurchargeEntry } from '@/sale/engine/discount/itemSurcharge'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { backToProductEntry, cancelSelectedItem, productCancellationText } from '@/sale/input/cancellations'
 import { openGuardedConfirmation, runWithGrantedUser } from '@/sale/input/guardedConfirmation'
 import type { KeyPress, KeyRule, StatusKeys } from '@/sale/input/keyPress'
 import { FROM_SERVICE_ORDER, NO_COMBO_DISCOUNT, NO_COMBO_SURCHARGE, PRODUCT_NOT_FOUND } from '@/sale/input/refusals'
+import { loseKeptKeys } from '@/sale/input/saleGate'
 import { confirmProductPrice } from '@/sale/item/confirmProductPrice'
 import { confirmProductQuantity } from '@/sale/item/confirmProductQuantity'
 import { confirmProductWeight } from '@/sale/item/confirmProductWeight'
@@ -152,13 +154,14 @@ function weighOnScale(): AppThunk<Promise<void>> {
   return dispatch => {
     dispatch(valueGetterHide())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_FOR_BALANCE_READING }))
-    return dispatch(readProductWeightFromScale())
+    return dispatch(runSaleCommand(command => command(readProductWeightFromScale())))
   }
 }
 
 function leaveScale(next: AppThunk<unknown>): AppThunk {
   return dispatch => {
     cancelScaleReading()
+    dispatch(loseKeptKeys())
     dispatch(next)
   }
 }
