@@ -49,6 +49,15 @@ test('whoever is registered in the middle of a sale is its customer, also from R
   expect(sale()).toMatchObject({ ...carlos, saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
 })
 
+test('a mistyped CPF reaches neither the Portal nor the coupon, which the tax office would refuse', async () => {
+  const { dispatch, getState, fill, sale, portal } = await openTestSale()
+  await fill({ productList: [makeLine()], saleStatus: is.STATUS_CREATING_CUSTOMER })
+  await dispatch(save({ name: 'José', cpfcnpj: '12345678908' }))
+  expect(getState().HelperDialog.dialogs).toMatchObject([{ text: 'O CPF informado não é válido' }])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_CREATING_CUSTOMER, customerCpfCnpj: null })
+  expect(await portal.calls('/customer/create-or-update')).toEqual([])
+})
+
 test('a delivery to an unchanged address starts without writing the customer', async () => {
   const { dispatch, sale, portal } = await openTestSale()
   const [joana] = await searchCustomers({ cpfcnpj: JOANA })

@@ -2,8 +2,10 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { isCpfNfeWanted } from '@/fiscal/rules/documentModel'
+import { normalizeAlphanumeric, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { escapeHtml } from '@/helper/Function/text'
 import { readCustomer } from '@/payment/portal/readCustomer'
+import { describeInvalidCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { isSaleReturnWithNfe } from '@/sale/engine/document/isSaleReturnWithNfe'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -31,7 +33,8 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
     if (reason === 'delivery' && reviewed && isCustomerUnchanged(form, reviewed) && hasDestination(form)) {
       return deliverTo(reviewed)
     }
-    const fault = findCustomerFormFault(form, isNfeForCpf(form, getState()))
+    const fault =
+      findNumberFault(form, reviewed, getState()) ?? findCustomerFormFault(form, isNfeForCpf(form, getState()))
     if (fault) return fail(fault)
     let customer: Customer
     try {
@@ -47,6 +50,14 @@ export function saveCustomerRegistration(form: CustomerForm): AppThunk<Promise<v
 
 const hasDestination = ({ instorepickup, statename, cityname, address, addressnumber }: CustomerForm) =>
   instorepickup || [statename, cityname, address, addressnumber].every(text => text.trim())
+
+/** A number typed here goes on the document, so it is checked like one typed at the prompt. */
+function findNumberFault({ cpfcnpj }: CustomerForm, reviewed: Customer | null, state: AppState): string | null {
+  const number = normalizeAlphanumeric(cpfcnpj)
+  const isTyped = number !== '' && number !== normalizeAlphanumeric(reviewed?.cpfcnpj)
+  const isChecked = isTyped && state.HelperSettings.general.validadeCustomerCpfCnpj
+  return isChecked && !validateCpf(number) && !validateCnpj(number) ? describeInvalidCpfCnpj(number) : null
+}
 
 function isNfeForCpf({ cpfcnpj }: CustomerForm, { SceneSale: sale, HelperSettings: settings }: AppState): boolean {
   const document = { customer_cpf_cnpj: cpfcnpj, total_document: sale.totalFinal }
