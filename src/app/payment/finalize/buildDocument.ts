@@ -15,6 +15,7 @@ import { searchCustomers } from '@/payment/portal/searchCustomers'
 import { NO_VOUCHER } from '@/payment/records/voucherFields'
 import { reserveWithdrawalNumber } from '@/payment/withdrawal/reserveWithdrawalNumber'
 import { toIsoTime } from '@/sale/state/saleAttempt'
+import { isBuyer } from '@/sale/state/saleCustomer'
 import type { MercafacilTransaction } from '@/type/clubs'
 import type { DocumentRecord } from '@/type/database'
 import type { HelperSettings } from '@/type/HelperSettings'
@@ -163,7 +164,10 @@ function chooseModel({ sale, isReturnWithNfe }: SaleToStore, settings: HelperSet
   return getCnpjDocumentModel(document, settings, customerCnpjModel, saleNoteModel) ?? undefined
 }
 
-/** An NF-e names its customer's address. Nobody waits long for it: without an answer the document goes without. */
+/**
+ * An NF-e names its customer's address. Nobody waits long for it: without an answer the record counts that the sale has
+ * already.
+ */
 async function findCustomerOfDocument(
   { sale, isReturnWithNfe }: SaleToStore,
   model: string | undefined,
@@ -178,6 +182,7 @@ async function findCustomerOfDocument(
     const message = getErrorMessage(error)
     writeLocalLog('finalizeSalePortal', null, `Falha ao buscar dados do cliente por CPF/CNPJ:\n${message}`)
     reportCaughtError('medium', 'customer-search', message, error)
-    return null
+    const known = sale.selectedCustomer
+    return known && isBuyer(sale, { cpfcnpj: known.cpfcnpj }) ? known : null
   }
 }

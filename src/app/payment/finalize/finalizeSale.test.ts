@@ -491,6 +491,17 @@ test('a return that comes back after a power cut, although it was stored, is not
   expect(await db.cashiercontrolmovement.toArray()).toMatchObject([{ movetype: 'out', amount: 10 }])
 })
 
+test('an NF-e issued while the line is down has its customer’s address, without which he is taxed as from here', async () => {
+  const { dispatch, fill, portal } = await openPaidSale({ settings: ALWAYS_NFE })
+  const selectedCustomer = { idcustomer: 'joana', name: 'Joana Alves', cpfcnpj: '52998224725', stateabbr: 'MG' }
+  await fill({ ...BUYER, selectedCustomer })
+  await portal.script({ path: '/*', drop: true, times: 5 })
+  await dispatch(finalizeSale())
+  const [document] = await db.document.toArray()
+  expect(document).toMatchObject({ model: '55', contingency: 1, customer_name: 'Joana Alves' })
+  expect(document?.customer_address_data).toContain('MG')
+})
+
 test('without fiscal documents each sale still gets a number of its own, also when the old ones are gone', async () => {
   const { dispatch, fill } = await openPaidSale({
     settings: { fiscal: { active: false, nfeForCpfMode: 'always' }, general: { terminalNumber: 3 } },
