@@ -99,10 +99,13 @@ test('each comanda of a joined bill is saved with its own lines, and the first g
   for (const [number, guest] of Object.entries(guests)) expect(await onPortal(number)).toMatchObject(guest)
 })
 
-test("a reseller's waiting sale goes on at the prices it was sold at", async () => {
+test("a reseller's waiting sale keeps its prices, and what is added to it costs him no more than his list says", async () => {
   const { portal, sale, dispatch } = await openRestaurant({
     settings: { pricelist: { active: true } },
-    records: { pricelistproduct: [{ idpricelistproduct: 'p', idpricelist: 'atacado', idproduct: 'rice', price: 50 }] },
+    records: {
+      product: [{ idproduct: 'rice', name: 'Arroz', active: 1, price: 60 }],
+      pricelistproduct: [{ idpricelistproduct: 'p', idpricelist: 'atacado', idproduct: 'rice', price: 50 }],
+    },
   })
   await portal.records('customer', [{ idcustomer: 'joana', idpricelist: 'atacado' }])
   const waiting = { idpresale: 'espera', identificator: '1', presaletype: 'wait', idcustomer: 'joana' }
@@ -112,6 +115,8 @@ test("a reseller's waiting sale goes on at the prices it was sold at", async () 
   await dispatch(goToPayment())
   await dispatch(backToProductsFromPayment())
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 55 })
+  await dispatch(selectProduct((await db.product.get('rice')) ?? null))
+  expect(sale()).toMatchObject({ productList: [{ price: 55 }, { price: 50 }], totalFinal: 105 })
 })
 
 test('a guest who gives no name is asked once; Esc closes the comanda', async () => {

@@ -15,6 +15,7 @@ import { parsePortalFlag, parseYesFlag } from '@/order/rules/orderSettings'
 import { getPaymentsOf, getPreSaleType, isInBill } from '@/order/rules/preSaleBill'
 import { reopenLines } from '@/order/rules/reopenLines'
 import { revertVerantisBenefit } from '@/payment/club/verantis/verantisBenefit'
+import { recallCustomerPriceList } from '@/payment/customer/customerPriceList'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { getSaleTotals } from '@/sale/state/getSaleTotals'
@@ -95,6 +96,8 @@ export function loadPreSale(
           ...(settings.presale.askUserSellerEveryOpening && !keepSellerAsked && { userSellerAsked: false }),
         }),
       )
+      if (!joins && !opened.isFromCache) await dispatch(recallCustomerPriceList())
+      if (dispatch(isSaleOver())) return false
       await dispatch(continuePreSaleOpening())
       return true
     } catch (error) {

@@ -1,6 +1,7 @@
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
+import { fetchCustomer } from '@/payment/portal/fetchCustomer'
 import { fetchPriceListHolder } from '@/payment/portal/loyaltyLookups'
 import { isPriceListAsked } from '@/payment/pricing/getChargedPrice'
 import { getCustomerPriceListId, type PriceListHolder } from '@/payment/pricing/priceLists'
@@ -34,6 +35,23 @@ export function applyPriceListByCpfCnpj(cpfCnpj: string): AppThunk<Promise<void>
       const customer = await dispatch(underVeil('Consultando o cliente...', () => fetchPriceListHolder(number)))
       const isStillAsked = isSameSale() && normalizeAlphanumeric(getState().SceneSale.customerCpfCnpj) === number
       if (isStillAsked && !hasRecord()) await dispatch(applyCustomerPriceList(customer))
+    } catch (error) {
+      console.error('Falha ao consultar a tabela de preço do cliente:', error)
+    }
+  }
+}
+
+/** A loaded sale keeps its prices; what is added to it costs what its customer's list says. */
+export function recallCustomerPriceList(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const isSameSale = watchSale(getState)
+    const { SceneSale: sale, HelperSettings } = getState()
+    const number = normalizeAlphanumeric(sale.customerCpfCnpj)
+    if (!followsCustomer(HelperSettings) || sale.selectedCustomer || !(sale.customerId || number)) return
+    const look = () => (sale.customerId ? fetchCustomer(sale.customerId) : fetchPriceListHolder(number))
+    try {
+      const customer = await dispatch(underVeil('Consultando o cliente...', look))
+      if (isSameSale()) dispatch(updateSaleReducer({ customerPriceListId: getCustomerPriceListId(customer) }))
     } catch (error) {
       console.error('Falha ao consultar a tabela de preço do cliente:', error)
     }
