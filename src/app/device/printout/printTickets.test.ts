@@ -7,7 +7,7 @@ import { stubShell } from '../../../../standins/shell/stubShell'
 import { printStatement } from './printStatement'
 import { printExchangeCoupons, printWithdrawalVia } from './printTickets'
 
-async function openPrinter(printer: SettingsPatch['printer']) {
+async function openPrinter(printer: SettingsPatch['printer'], operation = 'sale') {
   const jobs: string[][] = []
   stubShell(async (name: string, { bytes }: { bytes: string }) => {
     if (name === 'print_raw') jobs.push(decodePrintout(Buffer.from(bytes, 'latin1')).lines.map(line => line.trim()))
@@ -23,7 +23,7 @@ async function openPrinter(printer: SettingsPatch['printer']) {
       document: [
         {
           iddocument,
-          operation: 'sale',
+          operation,
           document_number: 12,
           withdrawal_number: 7,
           created: new Date(2026, 2, 2, 9, 5),
@@ -63,6 +63,12 @@ test('each piece gets a ticket, and what is weighed one for all that was paid', 
   expect(jobs[2]).toEqual(
     expect.arrayContaining(['SENHA DE RETIRADA: 07', 'Num: 000012  Data: 02/03/2026  Hora: 09:05:00']),
   )
+})
+
+test('the withdrawal ticket of an unpaid quotation says so: no goods are handed out for it', async () => {
+  const { dispatch, jobs } = await openPrinter({}, 'budget')
+  await dispatch(printWithdrawalVia('sale'))
+  expect(jobs[0]).toEqual(expect.arrayContaining(['VIA DE RETIRADA', 'ORCAMENTO']))
 })
 
 test('an exchange coupon that hides its items is one coupon', async () => {

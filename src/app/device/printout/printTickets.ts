@@ -43,6 +43,8 @@ export function printWithdrawalVia(iddocument: string): AppThunk<Promise<void>> 
     (lines, printer) => splitIntoTickets(lines, printer.individualizeProductsOnWithdrawVia),
     (builder, document, lines) => [
       builder.centered('VIA DE RETIRADA'),
+      // Whoever hands out the goods must see that nobody has paid them.
+      document.operation === 'budget' ? builder.text('ORÇAMENTO', true, builder.columns, 'center', 2) : '',
       document.withdrawal_number
         ? builder.centered(`SENHA DE RETIRADA: ${String(document.withdrawal_number).padStart(2, '0')}`, true)
         : '',
