@@ -11,6 +11,7 @@ import { getErrorMessage } from '@/helper/Function/errors'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { isSaleScene } from '@/helper/Function/screen'
+import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { printDocumentOnFinalize } from '@/sale/engine/document/printDocumentOnFinalize'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -90,14 +91,25 @@ export function startPostSale(finished: FinishedSale): AppThunk<Promise<void>> {
   }
 }
 
-/** Prints what belongs to a finished sale. Nobody waits for paper, but a failure is told. */
+/** The end of the last paper, for each store like the finished sales. */
+const lastPapers = new WeakMap<() => AppState, Promise<void>>()
+/** Some drivers never say that they are done. */
+const LONGEST_WAIT_MS = 10_000
+
+/**
+ * Prints what belongs to a finished sale, behind the papers of the one before: the next sale may be on screen by then, so it
+ * is not read. Nobody waits for paper, but a failure is told.
+ */
 export function printBeside(printout: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> {
-  return async dispatch => {
-    try {
-      await dispatch(printout)
-    } catch (error) {
-      showFastMessage(escapeHtml(getErrorMessage(error)), 'danger')
-    }
+  return (dispatch, getState) => {
+    const paper = Promise.race([lastPapers.get(getState), sleep(LONGEST_WAIT_MS)])
+      .then(() => dispatch(printout))
+      .then(
+        () => {},
+        error => showFastMessage(escapeHtml(getErrorMessage(error)), 'danger'),
+      )
+    lastPapers.set(getState, paper)
+    return paper
   }
 }
 

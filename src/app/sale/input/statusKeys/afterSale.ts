@@ -86,9 +86,9 @@ function printSale({ sale, settings }: KeyPress): AppThunk<Promise<void>> {
 }
 
 /** A shop without small coins gives the change as a voucher. */
-function printChangeVoucher(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const { allowPrintPaymentChange, totalChange } = getState().SceneSale
+function printChangeVoucher({ sale }: KeyPress): AppThunk<Promise<void>> {
+  return async dispatch => {
+    const { allowPrintPaymentChange, totalChange } = sale
     if (!allowPrintPaymentChange) return
     await dispatch(
       printSlip('VALE-TROCO', printer => [
