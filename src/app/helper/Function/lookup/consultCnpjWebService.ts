@@ -88,7 +88,7 @@ async function fetchAddress(cep: string): Promise<PostalCodeAnswer> {
 /** Empty when the Portal does not tell it: the rest of the record is of use without. */
 async function findStateRegistration(cnpj: string, uf: string): Promise<string> {
   try {
-    const answer = await server.post<{ ie?: string }>('/ie-by-cnpj', { cnpj, uf })
+    const answer = await server.post<{ ie?: string }>('/ie-by-cnpj', { cnpj, uf }, { timeout: TIMEOUT_MS })
     return answer === true ? '' : (answer.data.ie ?? '')
   } catch (error) {
     console.error('Falha ao consultar a inscrição estadual:', error)

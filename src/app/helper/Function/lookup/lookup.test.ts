@@ -3,6 +3,8 @@ import type { AddressInfo } from 'node:net'
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { startRecord } from '@/core/shell'
 import { storage } from '@/core/storage'
+import { sleep } from '@/helper/Function/sleep'
+import { hurry } from '@/sync/openTestTerminal'
 import { DEMO_DEVICE, type Portal, startPortal } from '../../../../../standins/portal'
 import { consultCnpjWebService } from './consultCnpjWebService'
 import { checkServerStatus, getProductCodeStatus, getProductStockList } from './portalLookups'
@@ -82,6 +84,13 @@ test('a company is found by its CNPJ', async () => {
 test('without its state registration the rest stands', async () => {
   await portal.script({ path: '/ie-by-cnpj', status: 500 })
   expect(await consultCnpjWebService('11222333000181')).toEqual({ ...RECORD, ie: '' })
+})
+
+test('a silent Portal holds the counter for seconds while a company is registered, not for minutes', async () => {
+  await portal.script({ path: '/ie-by-cnpj', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
+  hurry()
+  const found = consultCnpjWebService('11222333000181')
+  expect(await Promise.race([found, sleep(20_000)])).toEqual({ ...RECORD, ie: '' })
 })
 
 test('a wrong postal code or CNPJ ends the look-up with an empty record', async () => {
