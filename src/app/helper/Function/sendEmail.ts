@@ -17,7 +17,13 @@ export interface Email {
   images?: readonly EmailImage[]
 }
 
-/** Has the Portal send an e-mail. A failure goes to the caller, who tells the operator. */
+const TIMEOUT_MS = 30_000
+
+/**
+ * Has the Portal send an e-mail. A failure goes to the caller, who tells the operator. It is asked once: a request whose
+ * answer was lost may have sent the mail.
+ */
 export async function sendEmail({ recipient = null, subject = null, body = null, images }: Email): Promise<void> {
-  requireAnswer(await server.post('/send-email', { recipient, subject, body, ...(images && { images }) }))
+  const fields = { recipient, subject, body, ...(images && { images }) }
+  requireAnswer(await server.post('/send-email', fields, { timeout: TIMEOUT_MS }))
 }

@@ -1,8 +1,10 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
+import { sleep } from '@/helper/Function/sleep'
 import { makeLine, makePayment, openTestSale } from '@/sale/engine/openTestSale'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
+import { hurry } from '@/sync/openTestTerminal'
 import type { DocumentRecord } from '@/type/database'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import {
@@ -102,6 +104,16 @@ test('who asks for his NF-e by e-mail gets its DANFE', async () => {
   await dispatch(sendReceiptByEmail())
   const mails = await portal.calls('/send-email')
   expect(mails.map(({ fields }) => fields.subject)).toEqual(['Sua nota fiscal eletrônica'])
+})
+
+test('a silent Portal holds the counter for 30 s over an e-mail, and the customer gets it once', async () => {
+  const { dispatch, fill, portal, iddocument } = await openPrinter({})
+  await fill({ saleStatus: STATUS_WAITING_CUSTOMER_EMAIL, idDocument: iddocument, customerEmail: 'ana@exemplo.com.br' })
+  await portal.script({ path: '/send-email', times: Number.POSITIVE_INFINITY, until: new Promise(() => {}) })
+  hurry()
+  const isOver = dispatch(sendReceiptByEmail()).then(() => true)
+  expect(await Promise.race([isOver, sleep(40_000)])).toBe(true)
+  expect(await portal.calls('/send-email')).toHaveLength(1)
 })
 
 test('what a customer is called cannot write into the message that brings his receipt', async () => {
