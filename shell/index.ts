@@ -88,6 +88,8 @@ try {
       tellFailure,
     })
   } while ((await terminal.ended) === 'restart')
+  // The exit waits for a write that hangs at a printer without paper: the next start must not wait with it.
+  lock.close()
   process.exit(0)
 } catch (error) {
   log.error('O PDV não abriu:', error)

@@ -1,7 +1,19 @@
 /** The window and the program around it, as Windows runs them. */
 
 import { spawn, spawnSync } from 'node:child_process'
-import { appendFileSync, existsSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  appendFileSync,
+  closeSync,
+  constants,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  openSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
@@ -66,6 +78,29 @@ test('a second start ends with code 1 and brings the only window forward, in ful
   expect([second.status, second.stderr.trim()]).toEqual([1, 'O Quenvar PDV já está aberto.'])
   expect(await terminal.page.browser().pages()).toHaveLength(1)
   await expect.poll(getState).toBe('fullscreen')
+})
+
+test('a terminal that was closed while its printer had no paper can be opened again', async () => {
+  terminal = await openTerminal({ registered: false })
+  const pos = terminal
+  // Nobody reads from it: a write hangs as at a port whose printer takes nothing.
+  const port = path.join(pos.dataFolder, 'drives', 'com1')
+  mkdirSync(path.dirname(port), { recursive: true })
+  spawnSync('mkfifo', [port])
+  await pos.evaluate(() => {
+    void window.shell?.request('print_raw', { connection: 'localport', address: 'COM1', bytes: 'VENDA' })
+    window.shell?.send('close_window', undefined)
+  })
+  const open = () =>
+    pos.start().then(
+      () => true,
+      () => false,
+    )
+  try {
+    expect(await waitFor(open)).toBe(true)
+  } finally {
+    closeSync(openSync(port, constants.O_RDONLY | constants.O_NONBLOCK))
+  }
 })
 
 test('an old browser that first puts its own update in place opens the window all the same', async () => {
