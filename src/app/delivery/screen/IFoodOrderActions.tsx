@@ -45,25 +45,24 @@ export function IFoodOrderActions({ row }: { row: IFoodOrderRecord }) {
       dispatch(dialogConfirm(title, question, () => run(actAndListen)))
     },
   })
+  const printTicket = () => void printIFoodOrder(ifood, orderId).catch(showOrderFailure)
+  const confirmOrder = async () => {
+    await ifood.apiConfirmOrder(orderId)
+    if (ifood.settings.autoPrintOrderOnConfirm) printTicket()
+  }
   const reload = async () => {
     await updateOrderDetail(ifood, orderId)
     await dispatch(refreshIFoodOrderList())
   }
   return (
     <>
-      <ActionButton
-        text="Imprimir pedido"
-        icon="print"
-        onClick={() => printIFoodOrder(ifood, orderId).catch(showOrderFailure)}
-      />
+      <ActionButton text="Imprimir pedido" icon="print" onClick={printTicket} />
       {status === 'PLACED' && (
         <ActionButton
           text="Confirmar pedido"
           icon="thumbs-up"
           color="success"
-          {...confirmed('Confirmar pedido', `Deseja confirmar o pedido ${number}?`, () =>
-            ifood.apiConfirmOrder(orderId),
-          )}
+          {...confirmed('Confirmar pedido', `Deseja confirmar o pedido ${number}?`, confirmOrder)}
         />
       )}
       {!isFinalStatus(status) && (

@@ -8,6 +8,8 @@ import { updateFood99ManagerScene, updateIFoodManagerScene } from '@/delivery/or
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import { stubShell } from '../../../../standins/shell/stubShell'
 import { Food99ManagerScene } from './Food99ManagerScene'
 import { IFoodCancellationDialog } from './IFoodCancellationDialog'
 import { IFoodManagerScene } from './IFoodManagerScene'
@@ -78,7 +80,7 @@ async function press(text: string) {
 }
 
 /** An order's question is asked on the manager scene, and its answer held back. */
-async function ask({ number, path, buttons, news }: Question) {
+async function ask({ number, path, buttons, news }: Question, settings: SettingsPatch = {}) {
   vi.stubGlobal(
     'ResizeObserver',
     class {
@@ -87,7 +89,7 @@ async function ask({ number, path, buttons, news }: Question) {
       disconnect() {}
     },
   )
-  const marketplace = await openTestMarketplace()
+  const marketplace = await openTestMarketplace(settings)
   const { receive, portal, store, dispatch, closeQuestions } = marketplace
   const isFood99 = number.startsWith('47')
   const { id } = await receive(number)
@@ -136,4 +138,21 @@ test.each(QUESTIONS)('$path after $buttons: an answer that is waited for counts'
   const before = see()
   await answer()
   await expect.poll(see).not.toEqual(before)
+})
+
+test('an order that is confirmed on its scene gets its ticket: without one nobody cooks', async () => {
+  const tickets: string[] = []
+  stubShell(async (channel, job: { bytes: string }) => {
+    if (channel === 'print_raw') tickets.push(job.bytes)
+  })
+  const confirmation = {
+    number: '1003',
+    path: `${MERCHANT_API}/order/v1.0/orders/*/confirm`,
+    buttons: ['Confirmar pedido', 'Confirmar'],
+  }
+  const printer = { active: true, model: 'escpos', connection: 'network', address: '127.0.0.1' } as const
+  const { answer } = await ask(confirmation, { printer })
+  expect(tickets).toEqual([])
+  await answer()
+  await expect.poll(() => tickets).toEqual([expect.stringContaining('ITENS DO PEDIDO')])
 })
