@@ -206,10 +206,8 @@ test('an order to be checked survives a power cut on the sale scene, and is fini
     await terminal.reachLines(0)
   }
   await payInCash()
-  await open('/IFoodManager', 'Pedido: 1004')
-  await select('1004')
-  await confirm('Confirmar pedido')
-  await terminal.see('Iniciar preparo')
+  await terminal.see(/Confirmar o pedido no iFood\?.*Queijo prato/s)
+  await terminal.click('Confirmar pedido')
 
   await open('/Food99Manager', 'Pedido: 4713')
   await select('4713')

@@ -1,4 +1,5 @@
 import * as v from 'valibot'
+import { dialogRemove } from '@/core/slices/dialogQueue'
 import { HelperIFood } from '@/core/slices/HelperIFood'
 import { askPortal, askPortalInWords } from '@/delivery/order/askPortal'
 import { MarketplaceIntegration } from '@/delivery/order/MarketplaceIntegration'
@@ -66,6 +67,8 @@ export class IFoodIntegration extends MarketplaceIntegration {
   readonly provider = 'ifood'
   readonly authorization = new IFoodAuthorization(this)
   runningEventPass: Promise<void> | null = null
+  /** New orders that were confirmed or refused here: iFood's event about it is on the way. */
+  readonly answeredOrderIds = new Set<string>()
 
   get settings() {
     return this.getState().HelperSettings.ifood
@@ -137,7 +140,7 @@ export class IFoodIntegration extends MarketplaceIntegration {
 
   /** Takes the order, also in the kitchen where the store wants that. */
   async apiConfirmOrder(orderId: string): Promise<void> {
-    await this.sendOrderAction(orderId, 'confirm')
+    await this.answerOrder(orderId, 'confirm')
     if (this.isCloudManaged() || !this.settings.printProductionPlaceOnAccept) return
     try {
       await printOrderOnProductionPlace(orderId, this.settings)
@@ -162,7 +165,7 @@ export class IFoodIntegration extends MarketplaceIntegration {
   }
 
   apiRequestCancellation(orderId: string, cancellationCode: string, reason: string): Promise<void> {
-    return this.sendOrderAction(orderId, 'requestCancellation', { cancellationCode, reason })
+    return this.answerOrder(orderId, 'requestCancellation', { cancellationCode, reason })
   }
 
   apiAcceptCancellation(orderId: string): Promise<void> {
@@ -177,6 +180,18 @@ export class IFoodIntegration extends MarketplaceIntegration {
   async apiRequestDriver(orderId: string): Promise<void> {
     const response = await this.apiExecuteRequest('post', 'shipping', orderPath(orderId, '/requestDriver'))
     requireAccepted(response, 'Erro ao solicitar entregador para o pedido do iFood.')
+  }
+
+  /** Takes or refuses an order. The question about it may have come since, behind another one. */
+  private async answerOrder(orderId: string, action: 'confirm' | 'requestCancellation', data = {}): Promise<void> {
+    this.answeredOrderIds.add(orderId)
+    this.dispatch(dialogRemove(orderId))
+    try {
+      await this.sendOrderAction(orderId, action, data)
+    } catch (error) {
+      this.answeredOrderIds.delete(orderId)
+      throw error
+    }
   }
 
   private async sendOrderAction(orderId: string, action: keyof typeof ACTION_FAILURES, data = {}): Promise<void> {

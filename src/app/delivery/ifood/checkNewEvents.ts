@@ -1,3 +1,4 @@
+import { getAgeInHours } from '@/delivery/order/stuckOrders'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -31,7 +32,9 @@ async function runCheckNewEvents(ifood: IFoodIntegration): Promise<void> {
   const events = (await ifood.apiEventsPolling()).sort((a, b) => timeOf(a) - timeOf(b))
   if (events.length) ifood.log(`Evento recebido: ${JSON.stringify(events)}`)
 
+  const knownIds = await db.ifoodorder.where({ status: 'PLACED' }).primaryKeys()
   const handledIds = await applyEvents(ifood, events)
+  await askAgain(ifood, knownIds)
   if (handledIds.length) await ifood.apiEventsAcknowledgment(handledIds)
   await ifood.dispatch(saveSettings({ ifood: { lastSynchronization: trustedNow().toISOString() } }))
 }
@@ -75,18 +78,33 @@ async function applyEvent(ifood: IFoodIntegration, event: IFoodEvent): Promise<v
   }
   const { changes, toast, dialog } = describeEvent(ifood, event, readIFoodDetail(row.detail).displayId)
   if (changes) await db.ifoodorder.update(orderId, changes)
+  if (fullCode === 'CANCELLATION_REQUEST_FAILED') ifood.answeredOrderIds.delete(orderId)
   if (toast) ifood.fastMessage(...toast)
   if (dialog) ifood.dialog(dialog)
 }
 
 async function receiveNewOrder(ifood: IFoodIntegration, orderId: string): Promise<void> {
-  if (!(await storeNewOrder(orderId, await fetchOrderDetailByMode(ifood, orderId)))) return
-  if (!ifood.getState().SceneSale.saleInitialized) return dialogOrderConfirmation(ifood, orderId)
-  ifood.fastMessage(
-    'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.',
-    'warning',
-    NEW_ORDER_MS,
-  )
+  if (await storeNewOrder(orderId, await fetchOrderDetailByMode(ifood, orderId))) await askAbout(ifood, [orderId])
+}
+
+/** iFood cancels within minutes what nobody answers. An order that has stood for an hour has missed its event. */
+async function askAgain(ifood: IFoodIntegration, knownIds: readonly string[]): Promise<void> {
+  const placed = await db.ifoodorder.where({ status: 'PLACED' }).toArray()
+  const { HelperDialog, HelperIFood } = ifood.getState()
+  const questions = HelperDialog.dialogs.map(({ dialogId }) => dialogId)
+  const askedIds = [...questions, HelperIFood.orderIdToRequestCancellation, ...ifood.answeredOrderIds]
+  const isOpen = (orderId: string) => knownIds.includes(orderId) && !askedIds.includes(orderId)
+  const orderIds = placed.filter(row => getAgeInHours(row) < 1).map(({ idifoodorder }) => idifoodorder)
+  await askAbout(ifood, orderIds.filter(isOpen))
+}
+
+/** A sale that is open is not interrupted: its operator is told. */
+async function askAbout(ifood: IFoodIntegration, orderIds: readonly string[]): Promise<void> {
+  if (orderIds.length === 0) return
+  if (ifood.getState().SceneSale.saleInitialized) {
+    const text = 'Novo pedido do iFood aguardando confirmação na tela <b>Pedidos do iFood</b>.'
+    ifood.fastMessage(text, 'warning', NEW_ORDER_MS, 'newIFoodOrder')
+  } else for (const orderId of orderIds) await dialogOrderConfirmation(ifood, orderId)
 }
 
 const NEW_ORDER_MS = 10_000
@@ -108,6 +126,7 @@ export async function dialogOrderConfirmation(ifood: IFoodIntegration, orderId: 
     await checkEventsAfterAction(ifood)
   }
   ifood.dialog({
+    dialogId: orderId,
     title: 'Confirmar o pedido no iFood?',
     text,
     buttons: [

@@ -1,13 +1,16 @@
 // @vitest-environment jsdom
 import { describe, expect, test, vi } from 'vitest'
+import { dialogHide } from '@/core/slices/dialogQueue'
 import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { saveSettings } from '@/helper/Function/settings/saveSettings'
 import { makeLine } from '@/sale/engine/openTestSale'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
 import { applyVirtualBag } from './applyVirtualBag'
 import { checkNewEvents } from './checkNewEvents'
+import { updateHelperIFood } from './createIFoodInstance'
 import { updateOrderDetail } from './fetchOrderDetail'
 import { readIFoodDetail } from './IFoodOrderDetail'
 import { searchIFoodOrderByKey } from './importOrderById'
@@ -105,6 +108,40 @@ test.each([false, true])('a new order is asked about, or waits on its scene whil
   if (isOpen) return
   await dialogs()[0]?.buttons[1]?.onClick?.()
   expect((await db.ifoodorder.get(id))?.status).toBe('CONFIRMED')
+})
+
+test('iFood cancels an order that nobody answers: one that came during a sale is told and asked about until then', async () => {
+  const { ifood, portal, dispatch, fill, dialogs } = await openTestMarketplace()
+  await fill({ productList: [makeLine()] })
+  const told = vi.spyOn(ifood, 'fastMessage')
+  const id = await portal.order('1003')
+  await checkNewEvents(ifood)
+  await checkNewEvents(ifood)
+  expect([dialogs().length, told.mock.calls.length]).toEqual([0, 2])
+
+  await dispatch(resetSaleState())
+  const press = (button: number) => {
+    const [question] = dialogs()
+    dispatch(dialogHide())
+    return question?.buttons[button]?.onClick?.()
+  }
+  const passAndCount = async () => {
+    await checkNewEvents(ifood)
+    return dialogs().length
+  }
+  expect([await passAndCount(), await passAndCount()]).toEqual([1, 1])
+  // The reason is being chosen, and the operator goes back.
+  press(0)
+  expect(await passAndCount()).toBe(0)
+  dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
+  expect(await passAndCount()).toBe(1)
+  await portal.script({ path: `${ORDERS}/orders/${id}/confirm`, drop: true })
+  await expect(press(1)).rejects.toThrow()
+  expect(await passAndCount()).toBe(1)
+  // Its event is on the way.
+  await portal.script({ path: `${ORDERS}/events:polling`, times: 2, status: 204 })
+  await press(1)
+  expect([await passAndCount(), (await db.ifoodorder.get(id))?.status]).toEqual([0, 'PLACED'])
 })
 
 test('an order that the kitchen does not get is confirmed all the same, and its failure told', async () => {

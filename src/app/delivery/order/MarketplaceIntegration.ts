@@ -31,8 +31,8 @@ export abstract class MarketplaceIntegration {
   }
 
   /** The text is markup. */
-  fastMessage(text: string, type: FastMessageType = 'info', duration = 5000): void {
-    showFastMessage(text, type, duration)
+  fastMessage(text: string, type: FastMessageType = 'info', duration = 5000, toastId?: string): void {
+    showFastMessage(text, type, duration, toastId)
     playSound('notificationPop')
   }
 
