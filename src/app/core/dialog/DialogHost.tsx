@@ -17,7 +17,7 @@ export function DialogHost() {
   const store = useAppStore()
   const dialog = useAppState(state => state.HelperDialog.dialogs[0])
   const buttons = dialog?.buttons ?? []
-  const defaultButton = findDefaultButton(buttons)
+  const defaultButton = dialog?.needsChoice ? -1 : findDefaultButton(buttons)
   /** The arrows move it; every dialog starts at its default button, also one that comes back. */
   const [moved, setMoved] = useState({ dialog, button: defaultButton })
   const active = moved.dialog === dialog ? moved.button : defaultButton
@@ -47,7 +47,7 @@ export function DialogHost() {
       setActive((active + step + buttons.length) % buttons.length)
       return true
     }
-    const index = findButtonOfKey(buttons, event.key)
+    const index = dialog?.needsChoice ? -1 : findButtonOfKey(buttons, event.key)
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
     return whenAlone(event, note, () => press(index))
   })
@@ -71,7 +71,7 @@ export function DialogHost() {
             key={`${dialog.dialogId} ${index}`}
             {...button}
             text={escapeHtml(index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text)}
-            hotkeyLabel={getButtonKeyLabel(buttons, index)}
+            hotkeyLabel={dialog.needsChoice ? '' : getButtonKeyLabel(buttons, index)}
             active={index === active}
             keepsFocusAway
             onFocus={() => setActive(index)}

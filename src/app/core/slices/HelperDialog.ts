@@ -25,6 +25,8 @@ export interface DialogDescriptor {
   belongsToSale: boolean
   /** Digits still reach the sale while this dialog is shown. */
   allowNumericKeys: boolean
+  /** Opens while somebody types: no button is chosen before an arrow, and digits press none. */
+  needsChoice?: boolean
   /** Presses the default button after so many seconds. */
   autoConfirmSeconds?: number
   isConfirmation?: boolean

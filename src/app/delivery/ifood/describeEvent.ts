@@ -85,6 +85,7 @@ function describeSubstatus(
     case 'CONSUMER_CANCELLATION_REQUESTED':
       return {
         dialog: {
+          needsChoice: true,
           title: 'Cliente cancelou pedido',
           text: `O pedido ${number} foi cancelado pelo cliente.<br>Motivo: ${escapeHtml(metadata.CANCEL_REASON)}<br><br>Você pode aceitar ou negar o cancelamento.<br>Caso seja negado, o iFood decidirá se o pedido será cancelado ou não.`,
           buttons: [

@@ -3,6 +3,8 @@ import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { DialogHost } from '@/core/dialog/DialogHost'
+import { openKeyRoad } from '@/core/keyboard/keyRoad'
+import { checkNewEvents } from '@/delivery/ifood/checkNewEvents'
 import { MERCHANT_API, openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { updateFood99ManagerScene, updateIFoodManagerScene } from '@/delivery/order/refreshOrderList'
 import { db } from '@/helper/Database/database'
@@ -155,4 +157,32 @@ test('an order that is confirmed on its scene gets its ticket: without one nobod
   expect(tickets).toEqual([])
   await answer()
   await expect.poll(() => tickets).toEqual([expect.stringContaining('ITENS DO PEDIDO')])
+})
+
+test('a customer’s cancellation is not refused by whoever types on: the kitchen would cook for nobody', async () => {
+  const { store, ifood, portal, receive } = await openTestMarketplace()
+  const { id } = await receive('1003')
+  const request = { fullCode: 'CONSUMER_CANCELLATION_REQUESTED', metadata: { CANCEL_REASON: 'Demora' } }
+  for (const event of [{ fullCode: 'CONFIRMED' }, request]) await portal.orderEvent(id, event)
+  await checkNewEvents(ifood)
+  onTestFinished(openKeyRoad(store, () => {}))
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  onTestFinished(() => root.unmount())
+  root.render(
+    <Provider store={store}>
+      <DialogHost />
+    </Provider>,
+  )
+  const type = async (...keys: string[]) => {
+    for (const key of keys) {
+      await sleep(2 * REST_MS)
+      document.body.dispatchEvent(new KeyboardEvent('keydown', { key, code: key, bubbles: true }))
+    }
+    await sleep(5 * REST_MS)
+  }
+  const answers = async () => (await portal.calls(`${MERCHANT_API}/order/v1.0/orders/${id}/*`)).map(({ path }) => path)
+  await type('1', '0', '3', 'Enter', 'Enter')
+  expect(await answers()).toEqual([])
+  await type('ArrowRight', 'ArrowRight', 'Enter')
+  expect(await answers()).toEqual([expect.stringContaining('acceptCancellation')])
 })
