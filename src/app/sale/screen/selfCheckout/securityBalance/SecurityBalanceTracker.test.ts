@@ -10,13 +10,14 @@ const LOOSE = makeLine({ internal_uuid: 'loose' })
 const TWO_LOOSE = [LOOSE, makeLine({ internal_uuid: 'loose too' })]
 const thrice = (grams: number) => [grams, grams, grams]
 
-/** A cart as it is from now on, or a reading. */
-type Step = SaleProduct[] | number
+/** A cart as it is from now on, a reading, or an attendant's release. */
+type Step = SaleProduct[] | number | 'release'
 
 function play(steps: Step[]) {
   const tracker = new SecurityBalanceTracker()
   for (const step of steps) {
-    if (Array.isArray(step)) tracker.followCart(step, TOLERANCE)
+    if (step === 'release') tracker.release()
+    else if (Array.isArray(step)) tracker.followCart(step, TOLERANCE)
     else tracker.hearReading(step, true, TOLERANCE)
   }
   return tracker
@@ -24,6 +25,7 @@ function play(steps: Step[]) {
 
 const KILO: Step[] = [[tracked(1000)], 1000]
 const KILO_AND_HALF: Step[] = [...KILO, [tracked(1000), tracked(500)]]
+const ONE_LEFT: Step[] = [[tracked(1000)], ...thrice(1000)]
 const TWO_JARS: Step[] = [[tracked(300, 2)], 600]
 
 const CASES: [name: string, steps: Step[], hold: string | null][] = [
@@ -49,6 +51,13 @@ const CASES: [name: string, steps: Step[], hold: string | null][] = [
   ['but they explain no more than themselves', [[LOOSE], 800, ...thrice(1300)], 'MISMATCH'],
   ['beside them a tracked line needs 85 %', [[tracked(1000), LOOSE], 849], 'GRACE'],
   ['and has no upper limit', [[tracked(1000), LOOSE], 3000], null],
+  [
+    'what a guest left out calls the attendant once, and not again when it leaves the cart',
+    [...KILO, [tracked(1000), tracked(250)], ...thrice(1000), 'release', ...ONE_LEFT],
+    null,
+  ],
+  ['nor does the second of two', [...KILO, [tracked(1000, 2)], ...thrice(1000), 'release', ...ONE_LEFT], null],
+  ['nor what he took out again', [...KILO_AND_HALF, 1500, ...thrice(1000), 'release', ...ONE_LEFT], null],
   ['after one left, no weight proves anything', [[LOOSE], 400, [tracked(1000)], ...thrice(1400)], 'MISMATCH'],
 ]
 test.each(CASES)('%s', (_name, steps, hold) => {

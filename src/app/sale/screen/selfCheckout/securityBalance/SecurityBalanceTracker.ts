@@ -51,6 +51,8 @@ export class SecurityBalanceTracker {
   private streaks = { mismatch: 0, excess: 0, removal: 0 }
   /** What left the cart never weighs exactly what it should. */
   private allowanceGrams = 0
+  /** An attendant let so much leave the bags, and its line still stands in the cart. */
+  private takenOutGrams = 0
   /** Changes of lines with an unknown weight that the scale has not shown yet. */
   private unseenChanges = 0
   /** Such a line became less: the next reading is the new reference. */
@@ -80,10 +82,10 @@ export class SecurityBalanceTracker {
       this.baselineMayHaveDropped ||= mayHaveDroppedBaseline(diff)
       this.streaks.excess = 0
     }
-    for (const line of diff.removed) this.reduce(line, Number.POSITIVE_INFINITY, tolerancePercent)
+    for (const line of diff.removed) this.reduce(line, 0, tolerancePercent)
     for (const line of diff.changed.filter(line => line.securityweightcheck)) {
       if (line.delta > 0) this.changePending(line, line.delta)
-      else this.reduce(line, -line.delta, tolerancePercent)
+      else this.reduce(line, line.quantity, tolerancePercent)
     }
     for (const line of diff.added) if (line.securityweightcheck) this.changePending(line, line.quantity)
   }
@@ -151,7 +153,10 @@ export class SecurityBalanceTracker {
         ? []
         : vouched.map(({ name, quantity, expectedWeight }) => ({ name, quantity, expectedWeight })),
     }
-    this.accept(vouched)
+    // What was let pass without lying there takes no weight away when it leaves the cart.
+    const risenGrams = this.isScaleSilent ? weigh(vouched) : this.lastReadingGrams - this.confirmedWeight
+    this.takenOutGrams = -risenGrams
+    this.accept(risenGrams >= weigh(vouched) / 2 ? vouched : [])
     if (this.isScaleSilent) this.confirmedWeight = record.expectedWeight
     this.suspectItems = []
     this.alarm = null
@@ -219,17 +224,20 @@ export class SecurityBalanceTracker {
     this.streaks.mismatch = 0
   }
 
-  /** What leaves the cart is first what was never bagged, then what was. */
-  private reduce(line: SecurityLine, quantity: number, tolerancePercent: number): void {
-    const neverBagged = Math.min(quantity, this.getPendingQuantity(line))
-    this.changePending(line, -neverBagged)
+  /** What leaves the cart, but for so many, is first what was never bagged, then what was. */
+  private reduce(line: SecurityLine, left: number, tolerancePercent: number): void {
     const confirmed = this.confirmedItems.get(line.internal_uuid)
-    if (!confirmed || quantity - neverBagged <= SAME_QUANTITY) return
-    const deducted = Math.min(quantity - neverBagged, confirmed.quantity)
-    const grams = deducted * confirmed.securityweight
-    this.confirmedWeight = Math.max(0, this.confirmedWeight - grams)
-    this.allowanceGrams += getTolerance(grams, tolerancePercent)
-    confirmed.quantity -= deducted
-    if (confirmed.quantity <= SAME_QUANTITY) this.confirmedItems.delete(line.internal_uuid)
+    const bagged = confirmed?.quantity ?? 0
+    this.changePending(line, Math.min(Math.max(left - bagged, 0) - this.getPendingQuantity(line), 0))
+    if (!confirmed || bagged - left <= SAME_QUANTITY) return
+    confirmed.quantity = left
+    if (left <= SAME_QUANTITY) this.confirmedItems.delete(line.internal_uuid)
+    const grams = (bagged - left) * confirmed.securityweight
+    const tolerance = getTolerance(grams, tolerancePercent)
+    if (Math.abs(grams - this.takenOutGrams) <= tolerance) this.takenOutGrams = 0
+    else {
+      this.confirmedWeight = Math.max(0, this.confirmedWeight - grams)
+      this.allowanceGrams += tolerance
+    }
   }
 }
