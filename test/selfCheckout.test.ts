@@ -224,6 +224,34 @@ test('the bags must weigh what the cart says', async () => {
   await cancelPurchase()
 })
 
+test('what a guest scans on while his bags are weighed, or at the payment, is sold as it is, or he hears of it', async () => {
+  await changeSettings(terminal, { general: { enableSecurityBalance: true } })
+  bags.fallSilent()
+  await terminal.scan(RICE)
+  await terminal.reachStatus('STATUS_SECURITY_BALANCE_GRACE')
+  await terminal.scan(CAN)
+  await terminal.see('1 leitura(s) não lançada(s) na venda (a tela parou')
+
+  // The cart comes back in the middle of the barcode. Its last digits are the code of another product.
+  await typeAtOnce(terminal.page, CAN.slice(0, -3))
+  bags.put(5000)
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await typeAtOnce(terminal.page, `${CAN.slice(-3)}\r`)
+  await terminal.reachLines(2)
+  const { productList } = await terminal.state('SceneSale')
+  expect(productList.map(line => line.product_name)).toEqual(['ARROZ 5KG', 'REFRIGERANTE LATA'])
+
+  bags.put(5350)
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await terminal.click('Finalizar compra')
+  await terminal.reachStatus('STATUS_WAITING_PAYMENT_METHOD')
+  await terminal.scan(COFFEE)
+  await terminal.see('(a venda foi para o pagamento)')
+  await terminal.click('Voltar ao carrinho')
+  await changeSettings(terminal, { general: { enableSecurityBalance: false } })
+  await cancelPurchase()
+})
+
 test('a CPF does not tell the e-mail address of its owner', async () => {
   await changeSettings(terminal, { printer: { model: 'screen', askBeforePrinting: false } })
   const askForEmail = async () => {

@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { createScanDetector } from '@/core/keyboard/scanDetector'
+import { valueGetterHide, valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { enqueueScan } from '@/sale/item/enqueueScan'
 import { enterCode } from '@/sale/item/enterCode'
@@ -93,4 +94,15 @@ test('a reading behind a question to the operator is given up, not sold later', 
   await type([...'250', 'Enter'])
   await expect.poll(lines).toEqual(['1 x 2.5 DIVERSOS'])
   expect(isScanQueueBusy()).toBe(false)
+})
+
+test('a product that the queue gave up is sold when it is read again at once', async () => {
+  const { dispatch, lines } = await openKeyboard()
+  const now = Date.now()
+  const read = (readAt: number) => dispatch(enterCode('101', { entrySource: 'scanner', readAt }))
+  dispatch(valueGetterShow({ title: 'CPF' }))
+  await read(now)
+  dispatch(valueGetterHide())
+  await read(now + 499)
+  expect(lines()).toEqual(['1 x 4.5 REFRIGERANTE LATA'])
 })

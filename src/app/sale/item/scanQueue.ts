@@ -38,10 +38,10 @@ export const queue = {
 
 /** Takes out every reading and says so. */
 export function dropReadings(reason: string): void {
-  tellDroppedCodes(
-    queue.readings.splice(0).map(reading => reading.code),
-    reason,
-  )
+  const codes = queue.readings.splice(0).map(reading => reading.code)
+  // The product has to be read again, and at once.
+  if (codes.includes(queue.lastRead.code)) queue.lastRead = { code: '', time: Number.NEGATIVE_INFINITY }
+  tellDroppedCodes(codes, reason)
 }
 
 export function tellDroppedCodes(codes: readonly string[], reason: string): void {

@@ -4,14 +4,14 @@ import { useKeys } from '@/core/keyboard/useKeys'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import { useAppDispatch } from '@/core/store'
 import { enterCode } from '@/sale/item/enterCode'
-import { STATUS_SEARCHING_PRODUCT, STATUS_WAITING_PRODUCT } from '@/type/sale'
+import { STATUS_SEARCHING_PRODUCT } from '@/type/sale'
 import { createScannerBuffer } from './createScannerBuffer'
 
 /** The scanner is the self-checkout's only keyboard. It listens at the gate, where it also hears what others will take. */
 export function useGuestScanner() {
   const dispatch = useAppDispatch()
   const [hear] = useState(createScannerBuffer)
-  useKeys('gate', (event, { state, saleStatus, overlay, owner }) => {
+  useKeys('gate', (event, { state, saleStatus, overlay, owner, scannedProduct }) => {
     const isCovered =
       overlay !== null ||
       owner === 'field' ||
@@ -20,9 +20,10 @@ export function useGuestScanner() {
       hasDialogWithButtons(state) ||
       state.HelperAskPermission.visible ||
       state.HelperValueGetter.visible
-    if (isCovered) return false
-    const code = saleStatus === STATUS_WAITING_PRODUCT && hear(event.key)
+    const code = hear(event, !isCovered) ?? scannedProduct
+    if (isCovered || event.key !== 'Enter') return false
+    // At another step than the cart, too: the guest hears of a product that does not enter.
     if (code) dispatch(enterCode(code, { entrySource: 'scanner', readAt: getKeyWallTime(event) }))
-    return event.key === 'Enter'
+    return true
   })
 }
