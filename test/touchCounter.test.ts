@@ -178,6 +178,16 @@ test('a product scanned over the keypad of a price is no price', async () => {
   expect(await lines()).toHaveLength(4)
 })
 
+test.each([130, 300])('who touches a category twice, %i ms apart, pays for no product under it', async pace => {
+  const category = await fingers.find('Lanches')
+  await fingers.touchByHeart([category, category, category], pace)
+  await terminal.see('COMBO LANCHE')
+  await pause(500)
+  expect(await lines()).toHaveLength(4)
+  await touch('Lanches')
+  await terminal.see('Hortifruti')
+})
+
 test('a sale is made by touch alone, from the category to the change', async () => {
   await touch('Bebidas')
   await terminal.see('Energético 250 ml')

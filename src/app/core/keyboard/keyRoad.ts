@@ -82,6 +82,8 @@ export type KeyGate = (event: KeyboardEvent, owner: KeyOwner) => boolean
 
 /** So long a pause, and the hand has come to rest. */
 export const REST_MS = 600
+/** Two touches within 300 ms are one that was made twice; a screen tells of one up to a frame late. */
+const DOUBLE_TOUCH_MS = 320
 
 const notes = new WeakMap<Event, KeyNote>()
 const takers = new Map<KeyTakerPlace, KeyTaker[]>()
@@ -279,15 +281,30 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
     if (store.getState().HelperLoading.show) swallow(event)
   }
 
+  const dropDoubleTouch = watchTouches()
+  window.addEventListener('click', dropDoubleTouch, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
   window.addEventListener('keydown', deliver)
   window.addEventListener('keyup', holdBack, { capture: true })
   window.addEventListener('keypress', holdBack, { capture: true })
   return () => {
+    window.removeEventListener('click', dropDoubleTouch, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
     window.removeEventListener('keydown', deliver)
     window.removeEventListener('keyup', holdBack, { capture: true })
     window.removeEventListener('keypress', holdBack, { capture: true })
+  }
+}
+
+/** Many people touch everything twice: the second touch buys nothing that the first one has brought to its place. */
+function watchTouches(): (event: MouseEvent) => void {
+  let first: Element | null = null
+  let lastAt = Number.NEGATIVE_INFINITY
+  return event => {
+    const button = event.target instanceof Element ? event.target.closest('button, [role=button]') : null
+    if (event.detail < 2 || event.timeStamp - lastAt > DOUBLE_TOUCH_MS) first = button
+    else if (button !== first) swallow(event)
+    lastAt = event.timeStamp
   }
 }
 
@@ -368,7 +385,7 @@ function isLineFeed({ key, ctrlKey, altKey }: KeyboardEvent): boolean {
   return ctrlKey && !altKey && key.toLowerCase() === 'j'
 }
 
-function swallow(event: KeyboardEvent) {
+function swallow(event: Event) {
   event.preventDefault()
   event.stopImmediatePropagation()
 }
