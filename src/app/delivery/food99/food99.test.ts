@@ -1,9 +1,10 @@
 // @vitest-environment jsdom
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { openTestMarketplace } from '@/delivery/openTestMarketplace'
 import { db } from '@/helper/Database/database'
 import { trustedNow } from '@/helper/Function/clock/trustedNow'
 import { pollRemoteRequest } from '@/sync/remote/pollRemoteRequest'
+import { stubShell } from '../../../../standins/shell/stubShell'
 import { normalizeFood99Order } from './normalizeFood99Order'
 import { resolveFood99Order, resolveStuckFood99Orders } from './resolveFood99Order'
 
@@ -86,6 +87,19 @@ test.each([
   await portal.order('4712', { create_time: Math.floor(Date.now() / 1000) - hoursAgo * 3600 })
   await dispatch(pollRemoteRequest())
   expect([await db.food99order.count(), dialogs().length]).toEqual([1, rings])
+})
+
+test('an order whose ticket does not come out is told: 99Food has confirmed it, and nobody would cook', async () => {
+  const printer = { active: true, model: 'escpos', connection: 'network', address: '127.0.0.1' } as const
+  const { dispatch, food99, portal } = await openTestMarketplace({ printer, food99: { autoPrintOrderOnReceive: true } })
+  stubShell(async channel => {
+    if (channel === 'print_raw') throw new Error('Sem papel')
+  })
+  const told = vi.spyOn(food99, 'fastMessage')
+  await portal.order('4712')
+  await dispatch(pollRemoteRequest())
+  const text = expect.stringContaining('<b>4712</b> da 99Food não saiu na impressora')
+  await expect.poll(() => told.mock.calls).toEqual([[text, 'danger', 10_000]])
 })
 
 test('an action is mirrored at once; a refused one changes nothing', async () => {

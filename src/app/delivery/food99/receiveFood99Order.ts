@@ -108,7 +108,11 @@ function announceNewOrder(food99: Food99Integration, displayId: string, row: Foo
   playSound('notificationLong')
   showFastMessage(`Novo pedido 99Food: ${displayId}`, 'info', MESSAGE_MS)
   if (food99.settings.autoPrintOrderOnReceive) {
-    printFood99Order(food99, row.idfood99order).catch(error => console.error('Pedido da 99Food não impresso:', error))
+    printFood99Order(food99, row.idfood99order).catch(error => {
+      console.error('Pedido da 99Food não impresso:', error)
+      const text = `O pedido <b>${displayId}</b> da 99Food não saiu na impressora. Imprima-o na tela de pedidos.`
+      food99.fastMessage(text, 'danger', MESSAGE_MS)
+    })
   }
   if (!food99.getState().SceneSale.saleInitialized) dialogNewOrder(food99, row)
 }
