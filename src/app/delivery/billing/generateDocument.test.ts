@@ -57,6 +57,17 @@ test.each([
   expect(await dispatch(generateDocument(row))).toMatchObject({ code: 'ALREADY_EMITTED' })
 })
 
+test('an item that was cancelled at 99Food a moment ago is not charged on the coupon', async () => {
+  const { dispatch, food99, portal, receive } = await openTestMarketplace()
+  const { id, row } = await receive('4711')
+  await food99.confirmOrder(id)
+  const [{ detail } = {}] = await portal.records('food99order')
+  const [item] = (detail as { order_items: { mdu_id: string }[] }).order_items
+  await food99.cancelItems(id, [{ appItemId: '', mduId: String(item?.mdu_id), cancelAmount: 1 }])
+  expect(await dispatch(generateDocument(row))).toBeNull()
+  expect(await db.document.toArray()).toMatchObject([{ total_document: 19.5 }])
+})
+
 test('a dish with one extra is billed as the dish; a size that has the price, or the option of an unknown combo, as itself', async () => {
   const { dispatch, receive, sale } = await openTestMarketplace({ ifood: { paymentMethodReference: null } })
   const option = (externalCode: string) => [{ name: 'Extra', externalCode, quantity: 1 }]

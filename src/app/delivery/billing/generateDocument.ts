@@ -1,16 +1,20 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { setLoading } from '@/core/veil/setLoading'
+import { createFood99Instance } from '@/delivery/food99/Food99Integration'
 import { createIFoodInstance } from '@/delivery/ifood/createIFoodInstance'
 import { updateOrderDetail } from '@/delivery/ifood/fetchOrderDetail'
 import { getStoredOrder, type OrderRow } from '@/delivery/order/listOrders'
 import { dialogCashierClosed, hasOpenCashier, isCashierControlActive } from '@/helper/Function/cashier/openCashier'
+import { sleep } from '@/helper/Function/sleep'
 import { readSavedSale } from '@/sale/state/savedSale'
 import { billFood99Order } from './billFood99Order'
 import { billIFoodOrder } from './billIFoodOrder'
 import type { BillingFailure, BillingOptions } from './DeliveryBillingRequest'
 
 const VEIL_OWNER = 'delivery-billing'
+/** So long the Portal may take to tell what a 99Food order has become. */
+const READING_MS = 5000
 const SALE_IN_PROGRESS =
   'Há uma venda em andamento neste caixa. Finalize ou cancele a venda antes de gerar o cupom do pedido.'
 
@@ -43,11 +47,12 @@ export function generateDocument(row: OrderRow, options: GenerateOptions = {}): 
         if (!isExternal) dispatch(dialogCashierClosed())
         return new Error('O caixa está fechado.')
       }
-      if (!isExternal && 'idifoodorder' in row) {
-        const ifood = dispatch(createIFoodInstance())
-        await updateOrderDetail(ifood, row.idifoodorder).catch(error =>
-          console.error('Pedido não relido antes do cupom:', error),
-        )
+      if (!isExternal) {
+        const reading =
+          'idifoodorder' in row
+            ? updateOrderDetail(dispatch(createIFoodInstance()), row.idifoodorder)
+            : Promise.race([dispatch(createFood99Instance()).updateOrderDetail(row.idfood99order), sleep(READING_MS)])
+        await reading.catch(error => console.error('Pedido não relido antes do cupom:', error))
       }
       const order = (await getStoredOrder(row)) ?? row
       const takeOver = () => dispatch(generateDocument(row, { ...options, force: true }))
