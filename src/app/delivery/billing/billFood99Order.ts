@@ -10,7 +10,7 @@ import { createFood99Instance, type Food99Integration } from '@/delivery/food99/
 import { showReportedDocument } from '@/delivery/food99/linkFood99Document'
 import { normalizeFood99Order } from '@/delivery/food99/normalizeFood99Order'
 import { formatOrderTime } from '@/delivery/order/formatOrderTime'
-import { type CodedError, createCodedError, getErrorMessage } from '@/helper/Function/errors'
+import { type CodedError, createCodedError, getErrorMessage, toError } from '@/helper/Function/errors'
 import { safeStringify } from '@/helper/Function/json'
 import { reportError } from '@/helper/Function/report/reportError'
 import { escapeHtml } from '@/helper/Function/text'
@@ -84,7 +84,7 @@ function explainSilence(food99: Food99Integration, orderId: string, error: unkno
   logSilentPortal(food99, 'reivindicar a emissão', orderId, error)
   const text = isPortalMessage(error) ? escapeHtml(getErrorMessage(error)) : `${PORTAL_SILENT} Tente novamente.`
   return {
-    failure: createCodedError('PORTAL_UNAVAILABLE', PORTAL_SILENT),
+    failure: createCodedError('PORTAL_UNAVAILABLE', PORTAL_SILENT, toError(error).cause),
     dialog: { title: 'Não foi possível gerar o cupom', text },
   }
 }

@@ -6,6 +6,7 @@ import { getOrderId, type OrderRow } from '@/delivery/order/listOrders'
 import { db } from '@/helper/Database/database'
 import { parseJsonOrDefault } from '@/helper/Function/lenientFields'
 import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
+import { isPortalMessage } from '@/sync/client/portalRefusal'
 import { OPERATION_BUDGET, OPERATION_SALE } from '@/type/sale'
 import { generateDocument } from './generateDocument'
 
@@ -106,6 +107,8 @@ export function generatePendingDeliveryDocuments(
             ? `Pedido ${label} ${getOrderId(order)} deixado pendente (${code}): ${message}`
             : `Falha ao gerar documento do pedido ${label} ${getOrderId(order)}: ${message}`,
         )
+        // The operator would stand there for a minute per order.
+        if (code === 'PORTAL_UNAVAILABLE' && !isPortalMessage(failure)) break
       }
     } finally {
       dispatch(setLoading(false, '', true, veilOwner))

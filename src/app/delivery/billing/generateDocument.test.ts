@@ -178,6 +178,20 @@ test('a closing makes no second coupon of an order whose coupon was cancelled; i
   expect(await db.document.count()).toBe(2)
 })
 
+test('a closing waits for a silent Portal once, not a minute for each 99Food order; a refusal ends nothing', async () => {
+  const { dispatch, receive, portal } = await openTestMarketplace()
+  for (const _order of [1, 2, 3, 4]) {
+    const { id } = await receive('4712')
+    await db.food99order.update(id, { status: 'CONFIRMED' })
+  }
+  const path = '/food99/order-document-claim'
+  await portal.script({ path, status: 422, message: 'Pedido bloqueado' })
+  await portal.script({ path, times: 3, drop: true })
+  for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS)
+    await dispatch(generatePendingDeliveryDocuments(descriptor, new Date(0)))
+  expect(await portal.calls(path)).toHaveLength(2)
+})
+
 test("a customer's sale is never thrown away, also when it is only on the disk", async () => {
   const { dispatch, receive, fill, dialogs, portal } = await openTestMarketplace()
   const { row } = await receive('4712')

@@ -2,7 +2,7 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { isDocumentRegistered } from '@/helper/Database/isDocumentRegistered'
-import { createCodedError } from '@/helper/Function/errors'
+import { createCodedError, toError } from '@/helper/Function/errors'
 import { escapeHtml } from '@/helper/Function/text'
 import type { Food99SaleLink } from '@/type/SceneSale'
 import { claimDocument, type Food99ClaimAnswer, logSilentPortal, nameOtherTerminal } from './documentClaim'
@@ -36,6 +36,7 @@ export async function registerFood99DocumentAttempt(food99: Food99Integration, l
     throw createCodedError(
       'PORTAL_UNAVAILABLE',
       'Sem comunicação com o Portal: não é possível garantir que o cupom deste pedido da 99Food não foi emitido em outro caixa. Tente novamente.',
+      toError(error).cause,
     )
   })
   if (!claim.claimed) throw await describeLostFood99Claim(food99, orderId, claim)

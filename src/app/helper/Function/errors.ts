@@ -6,8 +6,8 @@ export interface CodedError extends Error {
 }
 
 /** An error that callers tell apart by its code. */
-export function createCodedError(code: ErrorCode, message: string): CodedError {
-  return Object.assign(new Error(message), { code })
+export function createCodedError(code: ErrorCode, message: string, cause?: unknown): CodedError {
+  return Object.assign(new Error(message, { cause }), { code })
 }
 
 /** A failure caused by what the operator typed: shown as it is, reported as "low". */
