@@ -7,6 +7,7 @@ import { loadPaymentMethodList } from '@/sale/engine/list/loadPaymentMethodList'
 import { checkSaleTotalLimit } from '@/sale/engine/payment/checkSaleTotalLimit'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { tellLostText } from '@/sale/item/tellLostText'
 import { isPaidOperation } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -26,6 +27,9 @@ function leaveProductEntry(): AppThunk<Promise<void>> {
     const { SceneSale, HelperSettings } = getState()
     // A product that was still on its way may have stopped the sale with a question.
     if (SceneSale.saleStatus !== STATUS_WAITING_PRODUCT || !(SceneSale.totalItems > 0)) return
+    // A code without its Enter is no product. At the touch counter it stands in the search field.
+    const searched = document.querySelector<HTMLInputElement>('#categorizedSelectionSearch')?.value
+    if (SceneSale.interactiveHumanIn || searched) tellLostText()
     await dispatch(isPaidOperation(HelperSettings, SceneSale) ? askForPayment() : askToFinish())
   }
 }

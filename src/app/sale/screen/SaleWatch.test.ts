@@ -1,6 +1,9 @@
 // @vitest-environment jsdom
 
-import { expect, test } from 'vitest'
+import { createElement } from 'react'
+import { createRoot } from 'react-dom/client'
+import { ToastContainer } from 'react-toastify'
+import { expect, onTestFinished, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { makeLine } from '@/sale/engine/openTestSale'
 import * as is from '@/type/sale'
@@ -58,3 +61,16 @@ test('the keypad goes with its touch counter: at the keyboard one a code sells, 
   await operate('101 Enter')
   expect(sale()).toMatchObject({ selectedPreSale: null, productList: [{ product_plu: '101' }] })
 })
+
+test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
+  'a product whose code lacks its Enter does not go along unpaid without a word: %s',
+  async saleModel => {
+    const notices = createRoot(document.body.appendChild(document.createElement('div')))
+    notices.render(createElement(ToastContainer))
+    onTestFinished(() => notices.unmount())
+    const { operate, sale } = await openCheckout({ general: { saleModel } })
+    await operate('103 Enter 101 F1')
+    expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 10 })
+    await expect.poll(() => document.body.textContent).toContain('O que foi digitado não entrou')
+  },
+)
