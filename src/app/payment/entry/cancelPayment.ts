@@ -63,15 +63,15 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     // The sale has noted on it meanwhile how far its reversal got.
     await dispatch(removePayment(getState().SceneSale.paymentList[index] ?? payment))
     if (payment.drawer_opened) void dispatch(openCashDrawer())
+    // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
+
     const isUndone = reversal.outcome === 'refused' && (await dispatch(undoChargeLeftOpen(payment)))
     if (reversal.outcome !== 'reversed' && !isUndone) {
       const charge = { ...payment, tefmodel: payment.tefmodel ?? undefined }
       noteUnregisteredCharge({ result: charge, paymentData: { paymentValue: payment.value } })
       dispatch(showUnreversedPayment(payment, reversal.message))
     }
-
-    // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
     // The Portal must not go on counting the payment.
     if (payment.idpresale) await dispatch(savePreSale())
   }
