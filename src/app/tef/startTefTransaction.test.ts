@@ -231,10 +231,15 @@ describe('SiTef', () => {
   })
 
   test.for([
-    { others: [], becomes: ['undone', 'confirmed'], kept: [] },
-    { others: [20], becomes: ['confirmed', 'confirmed', 'confirmed'], kept: [30] },
+    { name: 'it is undone', others: [], becomes: ['undone', 'confirmed'], kept: [] },
+    {
+      name: 'it stays and is told where another card would be undone with it',
+      others: [20],
+      becomes: ['confirmed', 'confirmed', 'confirmed'],
+      kept: [30],
+    },
   ])(
-    'a card that is taken back is not paid beside the next one, though its reversal is refused; with $others in the sale it is told',
+    'nobody pays a card that was taken back beside the next one, though its reversal was refused: $name',
     async ({ others, becomes, kept }) => {
       const { card, pay, finalize, dispatch, getState, sale, states } = await openCounter('sitef')
       for (const value of [30, ...others]) await pay(value)
