@@ -189,36 +189,47 @@ test('reloading after a refused save takes the Portal’s lines and keeps the mo
 
 const COFFEE = makeLine({ idproduct: 'coffee', price: 7 })
 const JUICE = makeLine({ idproduct: 'juice', price: 3 })
+const COMBO = { comboInstanceUuid: 'combo', idproductcombo: 'lunch', comboQuantity: 1, comboDiscount: 2 }
 type Lines = SaleProduct[]
-test.each([
+type ChangeLines = (read: Lines) => Lines
+test.each<{ what: string; ordered?: Lines; enter: ChangeLines; elsewhere: ChangeLines; total: number }>([
   {
     what: 'a coffee, beside a waiter’s juice',
-    enter: (read: Lines) => [...read, COFFEE],
-    elsewhere: (read: Lines) => [...read, JUICE],
+    enter: read => [...read, COFFEE],
+    elsewhere: read => [...read, JUICE],
     total: 29,
   },
   {
     what: 'a third can of two',
-    enter: ([cans = COFFEE, ...others]: Lines) => [{ ...cans, quantity: 3 }, ...others],
-    elsewhere: (read: Lines) => [...read, JUICE],
+    enter: ([cans = COFFEE, ...others]) => [{ ...cans, quantity: 3 }, ...others],
+    elsewhere: read => [...read, JUICE],
     total: 26.5,
   },
   {
     what: 'a third can, where two were paid at another checkout',
-    enter: ([cans = COFFEE, ...others]: Lines) => [{ ...cans, quantity: 3 }, ...others, COFFEE],
+    enter: ([cans = COFFEE, ...others]) => [{ ...cans, quantity: 3 }, ...others, COFFEE],
     elsewhere: () => [JUICE],
     total: 14.5,
   },
   {
+    what: 'a second combo, as cheap as the first',
+    ordered: [makeLine({ ...COMBO, price: 12, total_discount: 2, unit_discount: 2 })],
+    enter: lines =>
+      lines.map(line => ({ ...line, quantity: 2, comboQuantity: 2, comboDiscount: 4, total_discount: 4 })),
+    elsewhere: read => [...read, JUICE],
+    total: 23,
+  },
+  {
     what: 'once, where only the answer of its save was lost',
-    enter: ([cans = COFFEE, ...others]: Lines) => [{ ...cans, quantity: 3 }, ...others, COFFEE],
-    elsewhere: ([cans = COFFEE, ...others]: Lines) => [{ ...cans, quantity: 3 }, ...others, COFFEE, JUICE],
+    enter: ([cans = COFFEE, ...others]) => [{ ...cans, quantity: 3 }, ...others, COFFEE],
+    elsewhere: ([cans = COFFEE, ...others]) => [{ ...cans, quantity: 3 }, ...others, COFFEE, JUICE],
     total: 33.5,
   },
 ])(
   'what the cashier has just entered is charged behind "Recarregar", too: $what',
-  async ({ enter, elsewhere, total }) => {
+  async ({ ordered, enter, elsewhere, total }) => {
     const { portal, open, sale, fill, dispatch, dialog } = await openRestaurant()
+    if (ordered) await portal.records('presale', [{ idpresale: 'comanda-12', products: ordered }])
     await open('12')
     const read = sale().productList
     await fill({ productList: enter(read) })
