@@ -1,5 +1,5 @@
 import { type KeyboardEvent, useEffect, useRef } from 'react'
-import { markKeyUsed } from '@/core/keyboard/keyRoad'
+import { getKeyNote, markKeyUsed } from '@/core/keyboard/keyRoad'
 import {
   CREDENTIAL_SCAN_INTER_KEY_MS,
   createScanDetector,
@@ -18,13 +18,18 @@ import { findUserByBadgeCode } from '@/helper/Function/findUsers'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
 import { validateAskPermission } from './validateAskPermission'
 
-/** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
-export function PermissionPrompt() {
-  const isVisible = useAppState(state => state.HelperAskPermission.visible)
-  return isVisible ? <OpenPrompt /> : null
+interface PermissionPromptProps {
+  /** Hears of a product that was scanned over the question. */
+  onStrayScan: (code: string) => void
 }
 
-function OpenPrompt() {
+/** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
+export function PermissionPrompt(props: PermissionPromptProps) {
+  const isVisible = useAppState(state => state.HelperAskPermission.visible)
+  return isVisible ? <OpenPrompt {...props} /> : null
+}
+
+function OpenPrompt({ onStrayScan }: PermissionPromptProps) {
   const dispatch = useAppDispatch()
   const { login, password, error, extraText, success } = useAppState(state => state.HelperAskPermission)
   const loginField = useRef<KeyboardField>(null)
@@ -86,7 +91,15 @@ function OpenPrompt() {
     }
     // At once, so that a password typed while the badge is looked up never shows in the login field.
     passwordField.current?.focus()
-    if (name === 'login' && (await findUserByBadgeCode(login))) submit()
+    if (name !== 'login') return
+    const { scannedProduct = null } = getKeyNote(event.nativeEvent) ?? {}
+    if (await findUserByBadgeCode(login)) submit()
+    else if (scannedProduct) {
+      // Whoever goes on scanning has not seen the question.
+      dispatch(updateAskPermissionReducer({ login: '' }))
+      loginField.current?.focus()
+      onStrayScan(scannedProduct)
+    }
   }
   const change = (name: 'login' | 'password') => (text: string) => {
     detectors.current[name].onChange(text)

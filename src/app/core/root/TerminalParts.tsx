@@ -15,6 +15,7 @@ import { MicroTerminalServer } from '@/device/server/MicroTerminalServer'
 import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminalServer'
 import { UpdaterNotice } from '@/login/UpdaterNotice'
 import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
+import { refuseScan } from '@/sale/item/enqueueScan'
 import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
 import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
 import { SaleLiveEventSender } from '@/sync/SaleLiveEventSender'
@@ -28,7 +29,7 @@ export function TerminalParts() {
   const dispatch = useAppDispatch()
   return (
     <>
-      <PermissionPrompt />
+      <PermissionPrompt onStrayScan={code => dispatch(refuseScan(code))} />
       <CashierHistoryDialog />
       <CashMovementWizard />
       <UpdaterNotice />

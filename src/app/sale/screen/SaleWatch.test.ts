@@ -3,12 +3,19 @@
 import { createElement } from 'react'
 import { createRoot } from 'react-dom/client'
 import { ToastContainer } from 'react-toastify'
-import { expect, onTestFinished, test } from 'vitest'
+import { beforeAll, expect, test } from 'vitest'
 import { storage } from '@/core/storage'
+import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { makeLine } from '@/sale/engine/openTestSale'
 import * as is from '@/type/sale'
 import { openCheckout } from './checkoutFixture'
 import { restoreSavedSale } from './restoreSavedSale'
+
+const readScreen = () => document.body.textContent
+beforeAll(() => {
+  const notices = document.body.appendChild(document.createElement('div'))
+  createRoot(notices).render(createElement(ToastContainer))
+})
 
 test('a budget that comes back after a restart, where the store has given up budgets, goes on as a sale', async () => {
   const { dispatch, sale } = await openCheckout({ budget: { active: false } })
@@ -65,12 +72,18 @@ test('the keypad goes with its touch counter: at the keyboard one a code sells, 
 test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
   'a product whose code lacks its Enter does not go along unpaid without a word: %s',
   async saleModel => {
-    const notices = createRoot(document.body.appendChild(document.createElement('div')))
-    notices.render(createElement(ToastContainer))
-    onTestFinished(() => notices.unmount())
     const { operate, sale } = await openCheckout({ general: { saleModel } })
     await operate('103 Enter 101 F1')
     expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 10 })
-    await expect.poll(() => document.body.textContent).toContain('O que foi digitado não entrou')
+    await expect.poll(readScreen).toContain('O que foi digitado não entrou')
   },
 )
+
+test('products scanned over the question for a supervisor are told, and not given away', async () => {
+  const { operate, scan, getState } = await openCheckout()
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_sell_variable_price_product: 0 }))
+  await operate('104 Enter')
+  await scan('7891000000106')
+  await expect.poll(readScreen).toContain('1 leitura(s) não lançada(s)')
+  expect(getState().HelperAskPermission).toMatchObject({ visible: true, login: '', password: '' })
+})
