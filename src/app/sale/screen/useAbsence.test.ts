@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest'
+import { askPermission } from '@/core/permission/askPermission'
 import { showAlert } from '@/core/slices/dialogQueue'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { setLoading } from '@/core/veil/setLoading'
@@ -45,6 +46,12 @@ test.each<[string, is.SaleModel, Partial<SceneSaleState>]>([
   ['a search for sales', is.SALEMODEL_SELFCHECKOUT, { saleStatus: is.STATUS_SEARCHING_DOCUMENT_CANCELATION }],
   ['the question whether one is cancelled', is.SALEMODEL_SELFCHECKOUT, CANCELLATION],
   ['its reason', is.SALEMODEL_CATALOG, { documentToCancel, saleStatus: is.STATUS_CHOOSING_CANCELLATION_REASON }],
+  [
+    "a stranger's exchange coupon",
+    is.SALEMODEL_SELFCHECKOUT,
+    { saleStatus: is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT },
+  ],
+  ["a stranger's withdrawal ticket", is.SALEMODEL_SELFCHECKOUT, { saleStatus: is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT }],
   ["another guest's receipt", is.SALEMODEL_CATALOG, { saleStatus: is.STATUS_WAITING_SCREEN_PRINTER }],
   ['a purchase', is.SALEMODEL_SELFCHECKOUT, PURCHASE],
 ])('%s is closed for the next guest', async (_name, saleModel, left) => {
@@ -63,6 +70,29 @@ test.each<[string, Partial<SceneSaleState>]>([
   const { sale } = await leave(is.SALEMODEL_SELFCHECKOUT, { ...PURCHASE, ...fields })
   expect(sale().productList).toHaveLength(1)
 })
+
+test.each<[string, is.SaleModel, Partial<SceneSaleState>, limit: number | null, seconds: unknown, lines: number]>([
+  ['at the price checker', is.SALEMODEL_PRICECHECKER, {}, null, 60, 0],
+  ['before a purchase', is.SALEMODEL_SELFCHECKOUT, {}, 90, 60, 0],
+  ['over a cart that may stand for ever', is.SALEMODEL_SELFCHECKOUT, PURCHASE, null, 60, 1],
+  ['over one that is dropped', is.SALEMODEL_SELFCHECKOUT, PURCHASE, 90, 'secondsToCancelSaleWithProducts', 0],
+  ['at the payment', is.SALEMODEL_SELFCHECKOUT, { ...PURCHASE, saleStatus: PAYMENT }, 90, 60, 1],
+])(
+  'a question for a password that a guest leaves keeps nobody from buying: %s',
+  async (_name, saleModel, left, secondsToCancelSaleWithProducts, seconds, lines) => {
+    const settings = { general: { saleModel, secondsToCancelSaleWithProducts } }
+    const { dispatch, fill, getState, sale } = await openTestSale({ settings })
+    await fill(left)
+    // As behind an unknown product, where the sale must not go on.
+    const askUntilGranted = () => dispatch(askPermission('*', undefined, lines === 0 ? askUntilGranted : undefined))
+    askUntilGranted()
+    const absence = findAbsence(getState())
+    await dispatch(absence?.leave() ?? (() => undefined))
+    expect(absence?.seconds).toBe(seconds)
+    expect(getState().HelperAskPermission.visible).toBe(false)
+    expect(sale().productList).toHaveLength(lines)
+  },
+)
 
 test('a search takes its keypad along, and a cancellation that is under way ends', async () => {
   const { dispatch, getState } = await leave(is.SALEMODEL_SELFCHECKOUT, {})

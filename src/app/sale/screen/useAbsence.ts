@@ -1,6 +1,7 @@
 /** Whoever stood at a station that guests use has gone: what he left open is closed for the next one. */
 
 import { useEffect } from 'react'
+import { cancelAskPermission, updateAskPermissionReducer } from '@/core/permission/askPermission'
 import { dialogRemove } from '@/core/slices/dialogQueue'
 import { type AppState, type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { valueGetterHide } from '@/core/valueGetter/valueGetter'
@@ -19,6 +20,8 @@ import { getStatusTraits } from '@/type/statuses'
 /** The purchase is stored, and what may still be printed is asked. */
 const RECEIPT_STATUSES: ReadonlySet<is.SaleStatus | null> = new Set([
   is.STATUS_CONFIRMING_DOCUMENT_PRINT,
+  is.STATUS_CONFIRMING_WITHDRAWVIA_PRINT,
+  is.STATUS_CONFIRMING_EXCHANGECOUPON_PRINT,
   is.STATUS_WAITING_SCREEN_PRINTER,
 ])
 
@@ -70,13 +73,19 @@ const ABSENCES: readonly Absence[] = [
   { isOpen: isShopping, seconds: 'secondsToCancelSaleWithoutProducts', leave: abandonSale },
 ]
 
+/** The question for a password, wherever nothing else ends by itself and takes it along. */
+const LEFT_PROMPT: Absence = {
+  isOpen: ({ HelperAskPermission }) => HelperAskPermission.visible,
+  seconds: 60,
+  leave: leavePrompt,
+  isExtended: true,
+}
+
 /** The one clock of the stations that guests use. */
 export function useAbsence() {
   const dispatch = useAppDispatch()
   const absence = useAppState(findAbsence)
-  const seconds = useAppState(({ HelperSettings: { general } }) =>
-    typeof absence?.seconds === 'string' ? parsePositiveNumber(general[absence.seconds]) : absence?.seconds,
-  )
+  const seconds = useAppState(state => getSeconds(absence, state))
   const step = useAppState(
     ({ SceneSale: sale }) =>
       `${sale.saleStatus} ${countActiveItems(sale.productList)} ${sale.selectedCategory?.idcategory}`,
@@ -90,7 +99,12 @@ export function useAbsence() {
 
 export function findAbsence(state: AppState): Absence | undefined {
   if (!isForGuests(state.HelperSettings.general)) return undefined
-  return ABSENCES.find(({ isOpen }) => isOpen(state))
+  const absence = ABSENCES.find(({ isOpen }) => isOpen(state))
+  return LEFT_PROMPT.isOpen(state) && !getSeconds(absence, state) ? LEFT_PROMPT : absence
+}
+
+function getSeconds(absence: Absence | undefined, { HelperSettings: { general } }: AppState) {
+  return typeof absence?.seconds === 'string' ? parsePositiveNumber(general[absence.seconds]) : absence?.seconds
 }
 
 /** A guest has begun, and neither pays nor waits for the scale. */
@@ -106,6 +120,15 @@ function isShopping({ HelperSettings, SceneSale: sale }: AppState): boolean {
   )
 }
 
+function leavePrompt(): AppThunk {
+  return (dispatch, getState) => {
+    dispatch(cancelAskPermission())
+    // The one behind an unknown product opens again when it is refused. Without goods below it, it would only stop others.
+    const isCartEmpty = countActiveItems(getState().SceneSale.productList) === 0
+    if (isCartEmpty) dispatch(updateAskPermissionReducer({ visible: false }))
+  }
+}
+
 /** Goods that the guest scanned and did not buy are recorded. */
 function abandonSale(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
@@ -119,6 +142,7 @@ function abandonSale(): AppThunk<Promise<void>> {
     }
     // A CPF that is half typed would go to the next guest.
     dispatch(valueGetterHide())
+    dispatch(updateAskPermissionReducer({ visible: false }))
     const questions = getState().HelperDialog.dialogs.filter(({ belongsToSale }) => belongsToSale)
     await dispatch(resetSaleState())
     // On a table the questions would stay for him, too.
