@@ -1,4 +1,5 @@
-import { useEffect, useState } from 'react'
+import { useEffect, useState, useSyncExternalStore } from 'react'
+import { appHistory } from '@/core/history'
 import { Button } from '@/core/kit/Button'
 import { sendToShell } from '@/core/shell'
 import { dialogShow } from '@/core/slices/dialogQueue'
@@ -7,16 +8,19 @@ import { type AppThunk, useAppDispatch, useAppState } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
 import { escapeHtml } from '@/helper/Function/text'
 import { followUpdater, type UpdateNotice } from '@/login/update/followUpdater'
+import { isForGuests } from '@/type/saleModels'
 import './login.css'
 
-/** Follows the download of a new version, and lets the staff choose when to install it. */
+/** Follows the download of a new version, and lets the staff choose when to install it: no guest restarts his checkout. */
 export function UpdaterNotice() {
   const dispatch = useAppDispatch()
   const isSilent = useAppState(state => state.HelperUpdaterWindows.silent)
   const [notice, setNotice] = useState<UpdateNotice | null>(null)
   useEffect(() => dispatch(followUpdater(setNotice)), [dispatch])
 
-  if (!notice || isSilent) return null
+  const isStation = useAppState(state => isForGuests(state.HelperSettings.general))
+  const route = useSyncExternalStore(appHistory.listen, () => appHistory.location)
+  if (!notice || isSilent || (isStation && route === '/Sale')) return null
   const close = () => {
     dispatch(HelperUpdaterWindows.updateReducer({ updateButtonDisabled: false }))
     setNotice(null)

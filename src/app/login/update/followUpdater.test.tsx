@@ -1,7 +1,13 @@
 // @vitest-environment jsdom
+import { act } from 'react'
+import { createRoot } from 'react-dom/client'
+import { Provider } from 'react-redux'
 import { afterEach, expect, test, vi } from 'vitest'
+import { appHistory } from '@/core/history'
 import { checkUpdates } from '@/core/scene/checkUpdates'
 import { createAppStore } from '@/core/store'
+import { UpdaterNotice } from '@/login/UpdaterNotice'
+import * as is from '@/type/sale'
 import { checkWindowsUpdate } from './checkWindowsUpdate'
 import { followUpdater, type UpdateNotice } from './followUpdater'
 
@@ -62,4 +68,30 @@ test('a check answers with the first outcome, or with its time-out', async () =>
   tell('update_downloaded', { version: '9.9.9' })
   expect(await check).toEqual({ ok: true, status: 'baixado', version: '9.9.9' })
   expect(await checkWindowsUpdate(1)).toEqual({ ok: false, reason: 'timeout' })
+})
+
+test('no guest restarts the checkout that he pays at: its staff reads of a new version outside the sale', () => {
+  vi.stubGlobal('IS_REACT_ACT_ENVIRONMENT', true)
+  const { store, tell } = follow()
+  const root = createRoot(document.body.appendChild(document.createElement('div')))
+  act(() =>
+    root.render(
+      <Provider store={store}>
+        <UpdaterNotice />
+      </Provider>,
+    ),
+  )
+  act(() => void tell('update_downloaded', { version: '9.9.9' }))
+  const isOffered = (saleModel: is.SaleModel, route: string) => {
+    const { general } = store.getState().HelperSettings
+    act(() => {
+      store.dispatch({ type: 'HELPER_SETTINGS', data: { general: { ...general, saleModel } } })
+      appHistory.push(route)
+    })
+    return document.body.textContent.includes('Reiniciar agora')
+  }
+  expect(isOffered(is.SALEMODEL_SELFCHECKOUT, '/Sale')).toBe(false)
+  expect(isOffered(is.SALEMODEL_SELFCHECKOUT, '/Home')).toBe(true)
+  expect(isOffered(is.SALEMODEL_TRADITIONAL, '/Sale')).toBe(true)
+  act(() => root.unmount())
 })
