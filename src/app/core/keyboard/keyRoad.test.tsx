@@ -203,6 +203,14 @@ test('a held Enter does not answer what the sale asks next', () => {
   expect(heard).toEqual(['Enter', 'Enter'])
 })
 
+test('a product scanned under the veil is told, and not given away', () => {
+  act(() => store.dispatch(setLoading(true, 'Sincronizando com a nuvem...')))
+  press([...'7891000000106', 'Enter'], 5)
+  expect(lost).toBe(1)
+  press(['Enter'])
+  expect(lost).toBe(1)
+})
+
 test('a key that was held under the veil acts on nothing behind it', () => {
   stop.push(takeKeys('sale', event => heard.push(event.key) > 0))
   press(['Enter'])

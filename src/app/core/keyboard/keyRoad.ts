@@ -253,11 +253,12 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
     if (!event.repeat) heldKeys.set(event.code, asked)
     const isHeldFromBefore = heldKeys.get(event.code) !== asked
     const isAtGate = () => takers.get('gate')?.some(taker => taker(event, note))
-    if (isHeldFromBefore || note.isSecondEnter || isAtGate() || owner === 'veil') swallow(event)
+    if (isHeldFromBefore || note.isSecondEnter || isAtGate()) swallow(event)
     else if (isConfirm && text && !text.isTaken) {
       swallow(event)
       tellLost()
-    } else if (text && note.isTyping) text.isTaken = true
+    } else if (owner === 'veil') swallow(event)
+    else if (text && note.isTyping) text.isTaken = true
   }
 
   function deliver(event: KeyboardEvent) {
