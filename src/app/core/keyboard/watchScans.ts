@@ -1,5 +1,11 @@
 import { isValidGtin } from '@/helper/Function/identifiers'
-import { SCAN_BURST_GAP_MS, SCAN_ENTER_MAX_GAP_MS, SCAN_INTER_KEY_MS, SCAN_MIN_LENGTH } from './scanDetector'
+import {
+  SCAN_BURST_GAP_MS,
+  SCAN_ENTER_MAX_GAP_MS,
+  SCAN_INTER_KEY_MS,
+  SCAN_MIN_LENGTH,
+  TYPED_CONFIRM_MIN_LENGTH,
+} from './scanDetector'
 
 const CUT_OFF_ENTER_GAP_MS = 50
 
@@ -15,7 +21,7 @@ export interface ScanNote {
   scannedProduct: string | null
   /** Enter right behind one or two fast characters: the end of a scan whose beginning is lost. */
   looksLikeTruncatedScan: boolean
-  /** Enter right behind the Enter of a product's barcode: some scanners end each code with two. */
+  /** Enter right behind the Enter of a scan: some scanners end each code with two. By heart a hand types short codes so. */
   isSecondEnter: boolean
 }
 
@@ -29,7 +35,7 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
   /** A hand typed right before it: only a barcode is surely whole. */
   let isBehindHand = false
   let lastAt = Number.NEGATIVE_INFINITY
-  /** When the key before this one ended a barcode. */
+  /** When the key before this one ended a scan. */
   let scannedAt = Number.NEGATIVE_INFINITY
   return ({ key, shiftKey, timeStamp }, isConfirm) => {
     const gap = timeStamp - lastAt
@@ -55,7 +61,8 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
       looksLikeTruncatedScan: isConfirm && isCutOff && gap <= CUT_OFF_ENTER_GAP_MS,
       isSecondEnter: isConfirm && timeStamp - scannedAt < SCAN_INTER_KEY_MS,
     }
-    scannedAt = note.scannedProduct === null ? Number.NEGATIVE_INFINITY : timeStamp
+    const isLong = (note.scannedCode?.length ?? 0) >= TYPED_CONFIRM_MIN_LENGTH
+    scannedAt = isLong ? timeStamp : Number.NEGATIVE_INFINITY
     // The capital letters of a code come with their Shift.
     if (isConfirm || (key.length > 1 && key !== 'Shift')) {
       burst = code = ''

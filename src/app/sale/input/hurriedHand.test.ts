@@ -298,11 +298,18 @@ test.each([
 test.each([
   { name: 'pays nothing', keys: ['F1', 'Enter'] },
   { name: 'cancels no sale', keys: ['F4'] },
-])('the second Enter of a scanner that ends with two $name', async ({ keys }) => {
+  { name: "cancels no sale behind the shop's own label", keys: ['F4'], code: '0012345' },
+  {
+    name: "pays nothing behind the customer's CPF",
+    keys: ['F1', 'F9'],
+    code: '24815360294',
+    leadsTo: is.STATUS_WAITING_PAYMENT_METHOD,
+  },
+])('the second Enter of a scanner that ends with two $name', async ({ keys, code = SODA, leadsTo }) => {
   const { type, scan, lines, sale } = await openSale()
   await type(keys)
-  const { saleStatus } = sale()
-  await scan(SODA, ['Enter', 'Enter'])
+  const saleStatus = leadsTo ?? sale().saleStatus
+  await scan(code, ['Enter', 'Enter'])
   await sleep(100) // so long a key that waited has to act
   expect([sale().saleStatus, lines(), await db.document.count()]).toEqual([saleStatus, ['1 x 10 ARROZ 5KG'], 0])
 })
