@@ -123,13 +123,13 @@ function handleKey(event: KeyboardEvent, note: KeyNote): AppThunk<Promise<boolea
 /** The cedilla has a key of its own; like all accents it is left out. */
 const OTHER_KEYS: { readonly [key: string]: string | undefined } = { ç: 'c', Ç: 'C' }
 
-/** Nothing passes the supervisor's prompt, nor a drawer that has to be emptied first. */
+/** Nothing passes the supervisor's prompt, the notice of rejected sales, nor a drawer that has to be emptied first. */
 function isHeldBySupervisorOrBleed({
   HelperAskPermission,
   HelperCashierMovement: movement,
-  SceneSale,
+  SceneSale: { bleedGate, showRejectedSalesGate },
 }: AppState): boolean {
-  return HelperAskPermission.visible || (SceneSale.bleedGate !== null && !movement.visible)
+  return HelperAskPermission.visible || showRejectedSalesGate || (bleedGate !== null && !movement.visible)
 }
 
 /** Frees a screen held by something that does not belong to the sale's status. */

@@ -11,7 +11,8 @@ import * as is from '@/type/sale'
 import { openCheckout } from './checkoutFixture'
 import { restoreSavedSale } from './restoreSavedSale'
 
-const readScreen = () => document.body.textContent
+const count = (notice: string) => document.body.textContent.split(notice).length - 1
+const LOST = 'O que foi digitado não entrou'
 beforeAll(() => {
   const notices = document.body.appendChild(document.createElement('div'))
   createRoot(notices).render(createElement(ToastContainer))
@@ -73,9 +74,25 @@ test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
   'a product whose code lacks its Enter does not go along unpaid without a word: %s',
   async saleModel => {
     const { operate, sale } = await openCheckout({ general: { saleModel } })
+    const told = count(LOST)
     await operate('103 Enter 101 F1')
     expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 10 })
-    await expect.poll(readScreen).toContain('O que foi digitado não entrou')
+    await expect.poll(() => count(LOST)).toBe(told + 1)
+  },
+)
+
+test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
+  'the first product behind "Vendas rejeitadas pela Sefaz" neither goes unpaid nor closes it unread: %s',
+  async saleModel => {
+    const { operate, scan, fill, sale } = await openCheckout({ general: { saleModel } })
+    await fill({ showRejectedSalesGate: true })
+    const told = count(LOST)
+    await operate('103 Enter')
+    await scan('7891000000106')
+    expect(sale()).toMatchObject({ showRejectedSalesGate: true, productList: [], interactiveHumanIn: '' })
+    await expect.poll(() => count(LOST)).toBe(told + 2)
+    await operate('Enter 103 Enter')
+    expect(sale()).toMatchObject({ showRejectedSalesGate: false, productList: [{ product_plu: '103' }] })
   },
 )
 
@@ -84,6 +101,6 @@ test('products scanned over the question for a supervisor are told, and not give
   storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_sell_variable_price_product: 0 }))
   await operate('104 Enter')
   await scan('7891000000106')
-  await expect.poll(readScreen).toContain('1 leitura(s) não lançada(s)')
+  await expect.poll(() => count('1 leitura(s) não lançada(s)')).toBe(1)
   expect(getState().HelperAskPermission).toMatchObject({ visible: true, login: '', password: '' })
 })
