@@ -12,6 +12,7 @@ import { IFoodAuthorization } from './IFoodAuthorization'
 import type { RawIFoodDetail } from './IFoodOrderDetail'
 import {
   errorWithCause,
+  getRefusalOf,
   type MerchantApiGroup,
   type MerchantApiResponse,
   readRefusal,
@@ -67,7 +68,7 @@ export class IFoodIntegration extends MarketplaceIntegration {
   readonly provider = 'ifood'
   readonly authorization = new IFoodAuthorization(this)
   runningEventPass: Promise<void> | null = null
-  /** New orders that were confirmed or refused here: iFood's event about it is on the way. */
+  /** Orders that nobody is asked about again: iFood has the answer, or they were read by their key. */
   readonly answeredOrderIds = new Set<string>()
 
   get settings() {
@@ -189,7 +190,9 @@ export class IFoodIntegration extends MarketplaceIntegration {
     try {
       await this.sendOrderAction(orderId, action, data)
     } catch (error) {
-      this.answeredOrderIds.delete(orderId)
+      const { status } = getRefusalOf(error)
+      // Where iFood refuses, another checkout has answered, and heard of it alone.
+      if (!status || status >= 500) this.answeredOrderIds.delete(orderId)
       throw error
     }
   }

@@ -87,14 +87,14 @@ async function receiveNewOrder(ifood: IFoodIntegration, orderId: string): Promis
   if (await storeNewOrder(orderId, await fetchOrderDetailByMode(ifood, orderId))) await askAbout(ifood, [orderId])
 }
 
-/** iFood cancels within minutes what nobody answers. An order that has stood for an hour has missed its event. */
+/** iFood cancels within minutes what nobody answers: after a quarter of an hour an order has missed its event. */
 async function askAgain(ifood: IFoodIntegration, knownIds: readonly string[]): Promise<void> {
   const placed = await db.ifoodorder.where({ status: 'PLACED' }).toArray()
   const { HelperDialog, HelperIFood } = ifood.getState()
   const questions = HelperDialog.dialogs.map(({ dialogId }) => dialogId)
   const askedIds = [...questions, HelperIFood.orderIdToRequestCancellation, ...ifood.answeredOrderIds]
   const isOpen = (orderId: string) => knownIds.includes(orderId) && !askedIds.includes(orderId)
-  const orderIds = placed.filter(row => getAgeInHours(row) < 1).map(({ idifoodorder }) => idifoodorder)
+  const orderIds = placed.filter(row => getAgeInHours(row) < 0.25).map(({ idifoodorder }) => idifoodorder)
   await askAbout(ifood, orderIds.filter(isOpen))
 }
 

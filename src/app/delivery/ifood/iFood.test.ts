@@ -144,6 +144,24 @@ test('iFood cancels an order that nobody answers: one that came during a sale is
   expect([await passAndCount(), (await db.ifoodorder.get(id))?.status]).toEqual([0, 'PLACED'])
 })
 
+test.each([true, false])(
+  'an order that another checkout has confirmed stops this one once, not every half minute; arrived here: %s',
+  async arrives => {
+    const { ifood, portal, dispatch, dialogs } = await openTestMarketplace()
+    const id = await portal.order('1003')
+    if (arrives) await checkNewEvents(ifood)
+    await portal.orderEvent(id, { fullCode: 'CONFIRMED' })
+    await ifood.apiEventsAcknowledgment((await portal.records('ifoodevent')).map(event => String(event.id)))
+    if (!arrives) await dispatch(searchIFoodOrderByKey(id))
+    const [question] = dialogs()
+    expect(question?.title).toBe('Confirmar o pedido no iFood?')
+    dispatch(dialogHide())
+    if (arrives) await expect(question?.buttons[1]?.onClick?.()).rejects.toThrow('Erro ao confirmar')
+    await checkNewEvents(ifood)
+    expect(dialogs()).toEqual([])
+  },
+)
+
 test('an order that the kitchen does not get is confirmed all the same, and its failure told', async () => {
   const { ifood, portal, receive } = await openTestMarketplace({ ifood: { printProductionPlaceOnAccept: true } })
   const { id } = await receive('1003')
