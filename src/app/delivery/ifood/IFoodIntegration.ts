@@ -190,9 +190,9 @@ export class IFoodIntegration extends MarketplaceIntegration {
     try {
       await this.sendOrderAction(orderId, action, data)
     } catch (error) {
-      const { status } = getRefusalOf(error)
-      // Where iFood refuses, another checkout has answered, and heard of it alone.
-      if (!status || status >= 500) this.answeredOrderIds.delete(orderId)
+      // Where iFood has nothing to confirm, another checkout has answered, and heard of it alone.
+      const isAnswered = action === 'confirm' && [400, 404, 409, 422].includes(getRefusalOf(error).status ?? 0)
+      if (!isAnswered) this.answeredOrderIds.delete(orderId)
       throw error
     }
   }

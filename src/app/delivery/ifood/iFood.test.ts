@@ -135,9 +135,11 @@ test('iFood cancels an order that nobody answers: one that came during a sale is
   expect(await passAndCount()).toBe(0)
   dispatch(updateHelperIFood({ orderIdToRequestCancellation: null }))
   expect(await passAndCount()).toBe(1)
-  await portal.script({ path: `${ORDERS}/orders/${id}/confirm`, drop: true })
-  await expect(press(1)).rejects.toThrow()
-  expect(await passAndCount()).toBe(1)
+  for (const failure of [{ drop: true }, { status: 429 }]) {
+    await portal.script({ path: `${ORDERS}/orders/${id}/confirm`, ...failure })
+    await expect(press(1)).rejects.toThrow()
+    expect(await passAndCount()).toBe(1)
+  }
   // Its event is on the way.
   await portal.script({ path: `${ORDERS}/events:polling`, times: 2, status: 204 })
   await press(1)
