@@ -57,7 +57,18 @@ const CASES: [name: string, steps: Step[], hold: string | null][] = [
     null,
   ],
   ['nor does the second of two', [...KILO, [tracked(1000, 2)], ...thrice(1000), 'release', ...ONE_LEFT], null],
-  ['nor what he took out again', [...KILO_AND_HALF, 1500, ...thrice(1000), 'release', ...ONE_LEFT], null],
+  [
+    'after goods were let out of the bags, another line of their weight leaves without an alarm',
+    [
+      [tracked(1000), tracked(500), tracked(510)],
+      2010,
+      ...thrice(1510),
+      'release',
+      [tracked(1000), tracked(500)],
+      ...thrice(1000),
+    ],
+    null,
+  ],
   ['after one left, no weight proves anything', [[LOOSE], 400, [tracked(1000)], ...thrice(1400)], 'MISMATCH'],
 ]
 test.each(CASES)('%s', (_name, steps, hold) => {

@@ -51,8 +51,6 @@ export class SecurityBalanceTracker {
   private streaks = { mismatch: 0, excess: 0, removal: 0 }
   /** What left the cart never weighs exactly what it should. */
   private allowanceGrams = 0
-  /** An attendant let so much leave the bags, and its line still stands in the cart. */
-  private takenOutGrams = 0
   /** Changes of lines with an unknown weight that the scale has not shown yet. */
   private unseenChanges = 0
   /** Such a line became less: the next reading is the new reference. */
@@ -154,9 +152,8 @@ export class SecurityBalanceTracker {
         : vouched.map(({ name, quantity, expectedWeight }) => ({ name, quantity, expectedWeight })),
     }
     // What was let pass without lying there takes no weight away when it leaves the cart.
-    const risenGrams = this.isScaleSilent ? weigh(vouched) : this.lastReadingGrams - this.confirmedWeight
-    this.takenOutGrams = -risenGrams
-    this.accept(risenGrams >= weigh(vouched) / 2 ? vouched : [])
+    const isBagged = this.isScaleSilent || this.lastReadingGrams - this.confirmedWeight >= weigh(vouched) / 2
+    this.accept(isBagged ? vouched : [])
     if (this.isScaleSilent) this.confirmedWeight = record.expectedWeight
     this.suspectItems = []
     this.alarm = null
@@ -230,14 +227,10 @@ export class SecurityBalanceTracker {
     const bagged = confirmed?.quantity ?? 0
     this.changePending(line, Math.min(Math.max(left - bagged, 0) - this.getPendingQuantity(line), 0))
     if (!confirmed || bagged - left <= SAME_QUANTITY) return
+    const grams = (bagged - left) * confirmed.securityweight
+    this.confirmedWeight = Math.max(0, this.confirmedWeight - grams)
+    this.allowanceGrams += getTolerance(grams, tolerancePercent)
     confirmed.quantity = left
     if (left <= SAME_QUANTITY) this.confirmedItems.delete(line.internal_uuid)
-    const grams = (bagged - left) * confirmed.securityweight
-    const tolerance = getTolerance(grams, tolerancePercent)
-    if (Math.abs(grams - this.takenOutGrams) <= tolerance) this.takenOutGrams = 0
-    else {
-      this.confirmedWeight = Math.max(0, this.confirmedWeight - grams)
-      this.allowanceGrams += tolerance
-    }
   }
 }
