@@ -12,6 +12,7 @@ import { CashCalculatorDialog } from './CashCalculatorDialog'
 import { showCashCalculator } from './cashCalculator'
 import { getCashierSceneTitle, loadCashierOpenClose, updateCashierOpenClose } from './cashierOpenClose'
 import { handleCashierOpenCloseKey, selectCashierPaymentMethod } from './enterCashierAmounts'
+import { keepKeysForCount } from './keepKeysForCount'
 import { confirmCashierOpenClose } from './saveCashierOpenClose'
 import './cashier.css'
 
@@ -30,6 +31,7 @@ export function CashierOpenCloseScene() {
 
   useLayoutEffect(() => {
     void dispatch(loadCashierOpenClose())
+    void dispatch(keepKeysForCount())
     return () => void dispatch(updateCashierOpenClose(SceneCashierOpenClose.initialState))
   }, [dispatch])
   useKeys('scene', (event, note) => dispatch(handleCashierOpenCloseKey(event, note)))

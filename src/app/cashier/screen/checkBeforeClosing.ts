@@ -15,6 +15,7 @@ import { writeLocalLog } from '@/helper/Function/report/writeLocalLog'
 import { sleep } from '@/helper/Function/sleep'
 import { countPendingSales } from '@/sync/countRecords'
 import { synchronizeDocument } from '@/sync/upload/synchronizeDocument'
+import { keepKeysForCount } from './keepKeysForCount'
 
 const UPLOAD_LIMIT_MS = 20_000
 const MISSING_METHOD_NOTICE_MS = 10_000
@@ -24,6 +25,7 @@ const VEIL_OWNER = 'closecashier-unsent-sales'
 /** Bills what the closing bills, and leads to the count; first the operator reads of orders without a sale, or of unsent sales. */
 export function checkBeforeCashierClose(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
+    void dispatch(keepKeysForCount())
     const openedAt = (await getOpenCashierControl(getState()))?.opened ?? new Date()
     await dispatch(billDeliveryOrders(openedAt))
     for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS) {

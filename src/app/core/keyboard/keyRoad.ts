@@ -112,11 +112,11 @@ export function captureNextKey(taker: (event: KeyboardEvent) => void): () => voi
   }
 }
 
-/** The sale's scene has a gate, which is asked before anybody hears of a key. Answers how to take it away. */
+/** The sale's scene has a gate, which is asked before anybody hears of a key. Answers how to take it away, and no other. */
 export function openSaleGate(keeps: KeyGate): () => void {
   saleGate.keeps = keeps
   return () => {
-    saleGate.keeps = () => false
+    if (saleGate.keeps === keeps) saleGate.keeps = () => false
   }
 }
 
