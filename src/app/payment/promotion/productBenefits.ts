@@ -1,5 +1,4 @@
 import { formatMoney, parseNumber, roundDecimals } from '@/helper/Function/numbers'
-import { formatUpToDecimals } from '@/payment/pricing/formatUpToDecimals'
 import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { getLineGrossCents, toCents } from '@/sale/totals/splitCents'
 import { addPromotionName } from '@/sale/totals/spreadPromotionValue'
@@ -80,7 +79,7 @@ export function giveProductDiscount(lines: SaleProduct[], { way, inputs }: Promo
 
   return takings.map(({ line, units }) => {
     const amount = isPercent ? `${value}% (${formatMoney(offUnit(line))})` : formatMoney(value)
-    return `Desconto de ${amount} em ${units === 1 ? '1 unidade' : `${formatUpToDecimals(units, 3)} unidades`} do produto "${line.product_name}".`
+    return `Desconto de ${amount} em ${units === 1 ? '1 unidade' : `${String(units).replace('.', ',')} unidades`} do produto "${line.product_name}".`
   })
 }
 

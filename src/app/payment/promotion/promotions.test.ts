@@ -127,13 +127,13 @@ test.each([
   expect(sale().totalFinal).toBe(due)
 })
 
-test('the coupon names 14,4 metres as its reader writes them, and not as ten times as many', async () => {
+test('the coupon names 1014,4 metres as its reader writes them, and not as ten times as many', async () => {
   const records = { promotion: [promotion('p', [ANY], [offCan('value', 1, 0)])] }
   const { dispatch, fill, sale } = await openTestSale({ records })
-  await fill({ productList: [can(14.4)] })
+  await fill({ productList: [can(1014.4)] })
   await dispatch(goToPayment())
   expect(sale().promotionSumary[is.PROMOTION_TRIGGER_ON_GO_TO_PAYMENT]).toEqual([
-    'Desconto de R$ 1,00 em 14,4 unidades do produto "LATA".',
+    'Desconto de R$ 1,00 em 1014,4 unidades do produto "LATA".',
   ])
 })
 
