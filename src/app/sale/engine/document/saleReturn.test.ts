@@ -186,7 +186,11 @@ test('a return takes the chosen lines, with what they cost a VIP customer', asyn
 })
 
 test('a return pays for the sold goods alone, at what was paid, and for none of them twice', async () => {
-  const { dispatch, sale } = await openCounter()
+  const { dispatch, sale, portal } = await openCounter({
+    settings: { stock: { active: true, preventOutOfStockSale: true } },
+  })
+  // The last ones were sold, and come back all the same.
+  await portal.records('stock', [{ idproduct: 'lata', quantity: 0 }])
   // Three cans for the price of two, and one more.
   const cans = { ...LINE, idproduct: 'lata', price: 4.5, quantity: 3, total_promotion: 4.5 }
   const can = { ...LINE, idproduct: 'lata', price: 4.5, iddocumentproduct: '2', sequential: 2 }
