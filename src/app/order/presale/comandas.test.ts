@@ -100,7 +100,7 @@ test('each comanda of a joined bill is saved with its own lines, and the first g
 })
 
 test("a reseller's waiting sale keeps its prices, and what is added to it costs him no more than his list says", async () => {
-  const { portal, sale, dispatch } = await openRestaurant({
+  const { portal, sale, dispatch, dialog } = await openRestaurant({
     settings: { pricelist: { active: true } },
     records: {
       product: [{ idproduct: 'rice', name: 'Arroz', active: 1, price: 60 }],
@@ -117,6 +117,13 @@ test("a reseller's waiting sale keeps its prices, and what is added to it costs 
   expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, totalFinal: 55 })
   await dispatch(selectProduct((await db.product.get('rice')) ?? null))
   expect(sale()).toMatchObject({ productList: [{ price: 55 }, { price: 50 }], totalFinal: 105 })
+
+  // Read again, it waits for nobody's list: a power cut would take what was entered since the last save.
+  await portal.records('presale', [{ idpresale: 'espera', update: 'other' }])
+  await dispatch(savePreSale())
+  await dialog()?.buttons[1]?.onClick?.()
+  expect(sale()).toMatchObject({ customerPriceListId: 'atacado', totalFinal: 105 })
+  expect(await portal.calls('/customer')).toHaveLength(1)
 })
 
 test('a guest who gives no name is asked once; Esc closes the comanda', async () => {

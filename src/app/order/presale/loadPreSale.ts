@@ -96,7 +96,8 @@ export function loadPreSale(
           ...(settings.presale.askUserSellerEveryOpening && !keepSellerAsked && { userSellerAsked: false }),
         }),
       )
-      if (!joins && !opened.isFromCache) await dispatch(recallCustomerPriceList())
+      // Read again after a refused save, the sale has the list, and `offerPreSaleReload` still holds what was entered since.
+      if (!joins && !opened.isFromCache && !forceOnline) await dispatch(recallCustomerPriceList())
       if (dispatch(isSaleOver())) return false
       await dispatch(continuePreSaleOpening())
       return true
