@@ -92,7 +92,7 @@ export function startPostSale(finished: FinishedSale): AppThunk<Promise<void>> {
 }
 
 /** The end of the last paper, for each store like the finished sales. */
-const lastPapers = new WeakMap<() => AppState, Promise<void>>()
+const lastPapers = new WeakMap<() => AppState, Promise<unknown>>()
 /** Some drivers never say that they are done. */
 const LONGEST_WAIT_MS = 10_000
 
@@ -100,14 +100,11 @@ const LONGEST_WAIT_MS = 10_000
  * Prints what belongs to a finished sale, behind the papers of the one before: the next sale may be on screen by then, so it
  * is not read. Nobody waits for paper, but a failure is told.
  */
-export function printBeside(printout: AppThunk<Promise<unknown>>): AppThunk<Promise<void>> {
+export function printBeside(printout: AppThunk<Promise<unknown>>): AppThunk<Promise<unknown>> {
   return (dispatch, getState) => {
     const paper = Promise.race([lastPapers.get(getState), sleep(LONGEST_WAIT_MS)])
       .then(() => dispatch(printout))
-      .then(
-        () => {},
-        error => showFastMessage(escapeHtml(getErrorMessage(error)), 'danger'),
-      )
+      .catch(error => showFastMessage(escapeHtml(getErrorMessage(error)), 'danger'))
     lastPapers.set(getState, paper)
     return paper
   }
