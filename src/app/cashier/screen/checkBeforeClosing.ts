@@ -25,7 +25,7 @@ const VEIL_OWNER = 'closecashier-unsent-sales'
 /** Bills what the closing bills, and leads to the count; first the operator reads of orders without a sale, or of unsent sales. */
 export function checkBeforeCashierClose(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    void dispatch(keepKeysForCount())
+    void dispatch(keepKeysForCount(true))
     const openedAt = (await getOpenCashierControl(getState()))?.opened ?? new Date()
     await dispatch(billDeliveryOrders(openedAt))
     for (const descriptor of DELIVERY_CLOSE_DESCRIPTORS) {

@@ -141,6 +141,6 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
 }
 
 /** A window that nobody sees draws no frames. */
-function untilDrawn(): Promise<unknown> {
+export function untilDrawn(): Promise<unknown> {
   return Promise.race([new Promise(requestAnimationFrame), sleep(100)]).then(() => sleep(0))
 }
