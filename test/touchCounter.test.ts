@@ -178,15 +178,22 @@ test('a product scanned over the keypad of a price is no price', async () => {
   expect(await lines()).toHaveLength(4)
 })
 
-test.each([130, 300])('who touches a category twice, %i ms apart, pays for no product under it', async pace => {
-  const category = await fingers.find('Lanches')
-  await fingers.touchByHeart([category, category, category], pace)
-  await terminal.see('COMBO LANCHE')
-  await pause(500)
-  expect(await lines()).toHaveLength(4)
-  await touch('Lanches')
-  await terminal.see('Hortifruti')
-})
+test.each([{ pace: 130 }, { pace: 300 }, { pace: 130, isAndroid: true }])(
+  'who touches a category twice pays for no product under it: %o',
+  async ({ pace, isAndroid }) => {
+    if (isAndroid) {
+      // There the browser counts each touch as a first one.
+      await terminal.evaluate(() => void Object.defineProperty(UIEvent.prototype, 'detail', { value: 1 }))
+    }
+    const category = await fingers.find('Lanches')
+    await fingers.touchByHeart([category, category, category], pace)
+    await terminal.see('COMBO LANCHE')
+    await pause(500)
+    expect(await lines()).toHaveLength(4)
+    await touch('Lanches')
+    await terminal.see('Hortifruti')
+  },
+)
 
 test('a sale is made by touch alone, from the category to the change', async () => {
   await touch('Bebidas')

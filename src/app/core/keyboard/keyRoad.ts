@@ -84,6 +84,7 @@ export type KeyGate = (event: KeyboardEvent, owner: KeyOwner) => boolean
 export const REST_MS = 600
 /** Two touches within 300 ms are one that was made twice; a screen tells of one up to a frame late. */
 const DOUBLE_TOUCH_MS = 320
+const SAME_PLACE_PX = 20
 
 const notes = new WeakMap<Event, KeyNote>()
 const takers = new Map<KeyTakerPlace, KeyTaker[]>()
@@ -298,14 +299,17 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
 }
 
 /** Many people touch everything twice: the second touch buys nothing that the first one has brought to its place. */
-function watchTouches(): (event: MouseEvent) => void {
+function watchTouches(): (event: PointerEvent) => void {
   let first: Element | null = null
-  let lastAt = Number.NEGATIVE_INFINITY
+  let last = { clientX: 0, clientY: 0, timeStamp: Number.NEGATIVE_INFINITY }
   return event => {
     const button = event.target instanceof Element ? event.target.closest('button, [role=button]') : null
-    if (event.detail < 2 || event.timeStamp - lastAt > DOUBLE_TOUCH_MS) first = button
+    const distance = Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY)
+    // Android counts each touch as a first one.
+    const isAgain = event.detail > 1 || (event.pointerType === 'touch' && distance < SAME_PLACE_PX)
+    if (!isAgain || event.timeStamp - last.timeStamp > DOUBLE_TOUCH_MS) first = button
     else if (button !== first) swallow(event)
-    lastAt = event.timeStamp
+    last = event
   }
 }
 
