@@ -233,7 +233,7 @@ test('a dialog that comes to the front lies over the value entry whose keys it t
 })
 
 test('a dialog that opens over the permission prompt has the keys, and a prompt over a dialog has them', () => {
-  draw([<DialogHost key="dialog" />, <PermissionPrompt key="prompt" onStrayScan={hear} />])
+  draw([<DialogHost key="dialog" />, <PermissionPrompt key="prompt" onStrayScan={hear('produto')} />])
   act(() => store.dispatch(askPermission('*')))
   askAboutOrder()
   press(['Enter'])

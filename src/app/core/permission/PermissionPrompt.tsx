@@ -19,8 +19,8 @@ import { cancelAskPermission, updateAskPermissionReducer } from './askPermission
 import { validateAskPermission } from './validateAskPermission'
 
 interface PermissionPromptProps {
-  /** Hears of a product that was scanned over the question. */
-  onStrayScan: (code: string) => void
+  /** Tells of a product that was scanned over the question. The code may be a badge that nobody here knows yet. */
+  onStrayScan: () => void
 }
 
 /** Asks somebody who may to let the operator go on: by login and password, or by a badge. */
@@ -92,13 +92,13 @@ function OpenPrompt({ onStrayScan }: PermissionPromptProps) {
     // At once, so that a password typed while the badge is looked up never shows in the login field.
     passwordField.current?.focus()
     if (name !== 'login') return
-    const { scannedProduct = null } = getKeyNote(event.nativeEvent) ?? {}
+    const note = getKeyNote(event.nativeEvent)
     if (await findUserByBadgeCode(login)) submit()
-    else if (scannedProduct) {
+    else if (note?.scannedProduct) {
       // Whoever goes on scanning has not seen the question.
       dispatch(updateAskPermissionReducer({ login: '' }))
       loginField.current?.focus()
-      onStrayScan(scannedProduct)
+      onStrayScan()
     }
   }
   const change = (name: 'login' | 'password') => (text: string) => {

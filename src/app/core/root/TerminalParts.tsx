@@ -15,7 +15,7 @@ import { MicroTerminalServer } from '@/device/server/MicroTerminalServer'
 import { PriceCheckerTerminalServer } from '@/device/server/PriceCheckerTerminalServer'
 import { UpdaterNotice } from '@/login/UpdaterNotice'
 import { TicketGatePoller } from '@/order/screen/TicketGatePoller'
-import { refuseScan } from '@/sale/item/enqueueScan'
+import { tellLostText } from '@/sale/item/tellLostText'
 import { DiagnosticMonitor } from '@/sync/DiagnosticMonitor'
 import { RemoteRequestPoller } from '@/sync/remote/RemoteRequestPoller'
 import { SaleLiveEventSender } from '@/sync/SaleLiveEventSender'
@@ -29,7 +29,7 @@ export function TerminalParts() {
   const dispatch = useAppDispatch()
   return (
     <>
-      <PermissionPrompt onStrayScan={code => dispatch(refuseScan(code))} />
+      <PermissionPrompt onStrayScan={tellLostText} />
       <CashierHistoryDialog />
       <CashMovementWizard />
       <UpdaterNotice />

@@ -97,10 +97,13 @@ test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
 )
 
 test('products scanned over the question for a supervisor are told, and not given away', async () => {
-  const { operate, scan, getState } = await openCheckout()
+  const { operate, scan, getState, portal } = await openCheckout()
   storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_sell_variable_price_product: 0 }))
+  const told = count(LOST)
   await operate('104 Enter')
   await scan('7891000000106')
-  await expect.poll(() => count('1 leitura(s) não lançada(s)')).toBe(1)
+  await expect.poll(() => count(LOST)).toBe(told + 1)
   expect(getState().HelperAskPermission).toMatchObject({ visible: true, login: '', password: '' })
+  // It may be the new badge of a supervisor.
+  expect(JSON.stringify(await portal.calls('/logerror'))).not.toContain('7891000000106')
 })

@@ -18,7 +18,7 @@ import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import { handleSaleKeyPress } from '@/sale/input/handleSaleKeyPress'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import { areKeysKept, isSaleBusy } from '@/sale/input/saleGate'
-import { refuseScan } from '@/sale/item/enqueueScan'
+import { tellLostText } from '@/sale/item/tellLostText'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import { KEY_ACTIONS, type KeyAction } from '@/type/keyActions'
 import { SALEMODEL_CATEGORIZED } from '@/type/sale'
@@ -106,7 +106,7 @@ function openScene(store: AppStore): () => void {
     <Provider store={store}>
       <AppThemeProvider>
         <SaleScene />
-        <PermissionPrompt onStrayScan={code => store.dispatch(refuseScan(code))} />
+        <PermissionPrompt onStrayScan={tellLostText} />
         <CashierHistoryDialog />
         <CashMovementWizard />
         <DialogHost />
