@@ -1,13 +1,17 @@
 // @vitest-environment jsdom
+import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { DialogHost } from '@/core/dialog/DialogHost'
 import { type KeyNote, openKeyRoad } from '@/core/keyboard/keyRoad'
 import { createAppStore } from '@/core/store'
 import { getHotkeyActions } from '@/helper/Function/keys'
+import { sleep } from '@/helper/Function/sleep'
 import { openTestSale } from '@/sale/engine/openTestSale'
 import { tellLostText } from '@/sale/item/tellLostText'
 import type { CashierRow } from '@/type/CashierRow'
+import type { DocumentRecord } from '@/type/database'
 import { CashierOpenCloseScene } from './CashierOpenCloseScene'
 import { updateCashierOpenClose } from './cashierOpenClose'
 import { checkBeforeCashierClose } from './checkBeforeClosing'
@@ -42,13 +46,18 @@ for (const { name, start, keys, value } of CASES) {
   })
 }
 
-test('a drawer of 123,45 is not stored as 23,45: the amount may be typed before its row is there', async () => {
+/** A shift that is about to be closed, with a hand that types on. */
+async function openShift(sales: Partial<DocumentRecord>[] = []) {
   const cash = { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', active: 1, cashierclose: 1 }
-  const { dispatch, getState, store } = await openTestSale({
+  const counter = await openTestSale({
     settings: { system: { loaded: true, initialized: true }, cashier: { active: true } },
-    records: { paymentmethod: [cash], cashiercontrol: [{ idcashiercontrol: 'C', opened: new Date() }] },
+    records: {
+      paymentmethod: [cash],
+      cashiercontrol: [{ idcashiercontrol: 'C', opened: new Date() }],
+      document: sales,
+    },
   })
-  onTestFinished(openKeyRoad(store, tellLostText))
+  onTestFinished(openKeyRoad(counter.store, tellLostText))
   // The test's window has neither.
   Object.assign(document, { execCommand: () => true })
   Element.prototype.scrollIntoView = () => {}
@@ -59,16 +68,33 @@ test('a drawer of 123,45 is not stored as 23,45: the amount may be typed before 
       )
     }
   }
+  const draw = (scene: ReactNode) => {
+    const root = createRoot(document.body.appendChild(document.createElement('div')))
+    onTestFinished(() => root.unmount())
+    root.render(<Provider store={counter.store}>{scene}</Provider>)
+  }
+  return { ...counter, press, draw }
+}
+
+test('a drawer of 123,45 is not stored as 23,45: the amount may be typed before its row is there', async () => {
+  const { dispatch, getState, press, draw } = await openShift()
   const checked = dispatch(checkBeforeCashierClose())
   press('12')
   await checked
-  const root = createRoot(document.body.appendChild(document.createElement('div')))
-  onTestFinished(() => root.unmount())
-  root.render(
-    <Provider store={store}>
-      <CashierOpenCloseScene />
-    </Provider>,
-  )
+  draw(<CashierOpenCloseScene />)
   press('345')
   await expect.poll(() => getState().SceneCashierOpenClose.paymentMethodList[0]?.value).toBe(123.45)
+})
+
+test('a drawer of 123,45 is not stored as 3,45: its 2 answers no question that comes before the rows', async () => {
+  const unsent = { iddocument: 'unsent', status: 'active', operation: 'sale', synchronization: 1 } as const
+  vi.spyOn(navigator, 'onLine', 'get').mockReturnValue(false)
+  const { dispatch, getState, press, draw } = await openShift([unsent])
+  draw(<DialogHost />)
+  await dispatch(checkBeforeCashierClose())
+  for (const digit of '12345') {
+    press(digit)
+    await sleep(50)
+  }
+  expect(getState().HelperDialog.dialogs).toMatchObject([{ title: 'Vendas ainda não enviadas à nuvem' }])
 })

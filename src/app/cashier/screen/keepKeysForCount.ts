@@ -32,7 +32,7 @@ export function keepKeysForCount(isClosing = false): AppThunk<Promise<void>> {
       return !loading && (cashierOpened || !isClosing)
     }
     const isAsked = () => hasDialogWithButtons(getState())
-    // A hand that types on has not seen the question, and does not answer it.
+    // A hand that types on has not seen the question, and its 2 would press the second button.
     const isAskedAtRest = () => isAsked() && performance.now() - (kept.at(-1)?.timeStamp ?? openedAt) > REST_MS
     do await sleep(POLL_MS)
     while (!isThere() && !isAskedAtRest() && performance.now() - openedAt < PATIENCE_MS)
