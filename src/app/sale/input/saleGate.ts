@@ -19,6 +19,7 @@ import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import { tellLostText } from '@/sale/item/tellLostText'
 import type { KeyAction } from '@/type/keyActions'
 import {
+  STATUS_LABEL_WEIGHT_MISMATCH,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
   STATUS_WAITING_PAYMENT_PROCESSING,
@@ -48,16 +49,14 @@ export function isSaleBusy(getState: () => AppState, actions: readonly KeyAction
 }
 
 export async function untilSaleIsFree(getState: () => AppState, actions?: readonly KeyAction[]): Promise<void> {
-  while (isSaleBusy(getState, actions) || getState().HelperLoading.show) {
-    const nextLook = sleep(POLL_MS)
-    await Promise.race([getSaleCommandsEnd(getState) ?? nextLook, nextLook])
-  }
+  while (isSaleBusy(getState, actions) || getState().HelperLoading.show) await sleep(POLL_MS)
 }
 
 /** A message refuses what came before: what was typed behind it is for a step that the sale has not reached. */
 function isRefused(state: AppState): boolean {
   const { interactiveError, saleStatus } = state.SceneSale
   const isAlert = isHeldByDialog(state) && state.HelperDialog.dialogs[0]?.buttons.length === 1
+  if (saleStatus === STATUS_LABEL_WEIGHT_MISMATCH) return true
   return isAlert || (interactiveError !== '' && saleStatus !== STATUS_WAITING_PRODUCT)
 }
 

@@ -427,3 +427,22 @@ test.each([SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED] as const)(
     await expect.poll(readLines).toEqual(['0.5 QUEIJO PRATO', '1 REFRIGERANTE LATA', '1 ARROZ 5KG'])
   },
 )
+
+test('a product typed behind a label that the scale contradicts is told as lost, and no login', async () => {
+  const scale = startScale({ onDemand: true })
+  onTestFinished(() => scale.close())
+  scale.put(800)
+  const { getState, press, scan, rest } = await openCheckout({
+    general: { enableBalanceLabelWeightCheck: true },
+    balance: { active: true, port: scale.path, velocity: 9600, protocol: 'demand' },
+  })
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_release_security_balance: 0 }))
+  await scan('2000045005006')
+  for (const key of [...'101', 'Enter']) {
+    void press(key)
+    await sleep(45)
+  }
+  await expect.poll(() => getState().HelperAskPermission.visible).toBe(true)
+  await rest()
+  expect(getState().HelperAskPermission.login).toBe('')
+})

@@ -154,7 +154,7 @@ function weighOnScale(): AppThunk<Promise<void>> {
   return dispatch => {
     dispatch(valueGetterHide())
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_FOR_BALANCE_READING }))
-    return dispatch(runSaleCommand(command => command(readProductWeightFromScale())))
+    return dispatch(runSaleCommand(readProductWeightFromScale()))
   }
 }
 
