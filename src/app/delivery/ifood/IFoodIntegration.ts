@@ -68,7 +68,7 @@ export class IFoodIntegration extends MarketplaceIntegration {
   readonly provider = 'ifood'
   readonly authorization = new IFoodAuthorization(this)
   runningEventPass: Promise<void> | null = null
-  /** Orders that nobody is asked about again: iFood has the answer, or they were read by their key. */
+  /** New orders that iFood has the answer to: its event about it is on the way, or went to another checkout. */
   readonly answeredOrderIds = new Set<string>()
 
   get settings() {

@@ -147,7 +147,7 @@ test('iFood cancels an order that nobody answers: one that came during a sale is
 })
 
 test.each([true, false])(
-  'an order that another checkout has confirmed stops this one once, not every half minute; arrived here: %s',
+  'an order that another checkout has confirmed stops this one until iFood says so, and no longer; arrived here: %s',
   async arrives => {
     const { ifood, portal, dispatch, dialogs } = await openTestMarketplace()
     const id = await portal.order('1003')
@@ -155,10 +155,13 @@ test.each([true, false])(
     await portal.orderEvent(id, { fullCode: 'CONFIRMED' })
     await ifood.apiEventsAcknowledgment((await portal.records('ifoodevent')).map(event => String(event.id)))
     if (!arrives) await dispatch(searchIFoodOrderByKey(id))
+    // Who only leaves the question has answered nothing.
+    dispatch(dialogHide())
+    await checkNewEvents(ifood)
     const [question] = dialogs()
     expect(question?.title).toBe('Confirmar o pedido no iFood?')
     dispatch(dialogHide())
-    if (arrives) await expect(question?.buttons[1]?.onClick?.()).rejects.toThrow('Erro ao confirmar')
+    await expect(question?.buttons[1]?.onClick?.()).rejects.toThrow('Erro ao confirmar')
     await checkNewEvents(ifood)
     expect(dialogs()).toEqual([])
   },

@@ -67,8 +67,6 @@ async function fetchAndStore(ifood: IFoodIntegration, orderId: string): Promise<
     ifood.dialog({ title: 'Pedido de outra loja', text })
     return undefined
   }
-  // Another checkout may have confirmed it: its question is asked once.
-  ifood.answeredOrderIds.add(orderId)
   const added = await storeNewOrder(orderId, detail)
   if (added) await resolveOldOrder(ifood, added)
   const row = await db.ifoodorder.get(orderId)
