@@ -60,8 +60,10 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
     await dispatch(releaseExchangeVoucherPayment(payment))
     await dispatch(cancelCustomerOrderPayment(payment))
 
-    // The sale has noted on it meanwhile how far its reversal got.
-    await dispatch(removePayment(getState().SceneSale.paymentList[index] ?? payment))
+    // The sale has noted on it meanwhile how far its reversal got, or has lost the cards that the TEF client undid.
+    const { paymentList } = getState().SceneSale
+    const left = paymentList.includes(payment) ? payment : paymentList.find(paid => isSameCharge(paid, payment))
+    await dispatch(removePayment(left ?? payment))
     if (payment.drawer_opened) void dispatch(openCashDrawer())
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))
