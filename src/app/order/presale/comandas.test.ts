@@ -16,6 +16,7 @@ import { addPayment } from '@/payment/entry/addPayment'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
 import { cancelOpenSale } from '@/sale/engine/cancellation/cancelOpenSale'
+import { confirmCustomerCpfCnpj } from '@/sale/engine/customer/customerCpfCnpj'
 import { applySaleDiscount } from '@/sale/engine/discount/applySaleDiscount'
 import { putPreSaleAway } from '@/sale/engine/document/savePreSaleAndReset'
 import { checkRestoredSaleDuplicates } from '@/sale/engine/guard/duplicateSale'
@@ -124,6 +125,21 @@ test("a reseller's waiting sale keeps its prices, and what is added to it costs 
   await dialog()?.buttons[1]?.onClick?.()
   expect(sale()).toMatchObject({ customerPriceListId: 'atacado', totalFinal: 105 })
   expect(await portal.calls('/customer')).toHaveLength(1)
+})
+
+test('a reseller who gives his CPF pays no shelf price for what a waiter added to his comanda', async () => {
+  const { portal, open, sale, dispatch } = await openRestaurant({
+    settings: { pricelist: { active: true } },
+    records: { pricelistproduct: [{ idpricelistproduct: 'p', idpricelist: 'atacado', idproduct: 'rice', price: 50 }] },
+  })
+  const cpf = '24815360294'
+  await portal.records('customer', [{ idcustomer: 'joana', cpfcnpj: cpf, idpricelist: 'atacado' }])
+  const products = [makeLine({ price: 60 }), makeLine({ price: 70, price_before_manual_edit: 60 })]
+  await portal.records('presale', [{ idpresale: 'comanda-7', customercpfcnpj: '248.153.602-94', products }])
+  await open('7')
+  expect(sale()).toMatchObject({ customerPriceListId: 'atacado', totalFinal: 130 })
+  await dispatch(confirmCustomerCpfCnpj(cpf))
+  expect(sale().productList.map(({ price }) => price)).toEqual([50, 70])
 })
 
 test('a guest who gives no name is asked once; Esc closes the comanda', async () => {

@@ -18,7 +18,8 @@ export function applyCustomerPriceList(customer: PriceListHolder | null): AppThu
   return async (dispatch, getState) => {
     const { HelperSettings, SceneSale } = getState()
     const customerPriceListId = getCustomerPriceListId(customer)
-    if (!followsCustomer(HelperSettings) || customerPriceListId === SceneSale.customerPriceListId) return
+    // Lines that others have added to a comanda since may not have the prices of the list that it has already.
+    if (!followsCustomer(HelperSettings) || !(customerPriceListId || SceneSale.customerPriceListId)) return
     dispatch(updateSaleReducer({ customerPriceListId }))
     await dispatch(applyPriceListsToSale())
   }
