@@ -15,7 +15,9 @@ export function returnSoldGoods(
   const lines = [...productList]
   let left = quantity
   let index = -1
-  for (const sold of productListForReturn) {
+  // Another line of the same goods may have cost more than those that were marked to come back.
+  const markedFirst = productListForReturn.toSorted((a, b) => Number(b.selected ?? 0) - Number(a.selected ?? 0))
+  for (const sold of markedFirst) {
     const sequential = Number(sold.sequential)
     if (sold.idproduct !== idproduct || !(sequential > 0)) continue
     const place = lines.findIndex(line => !line.cancelled && line.sequential_origin === sequential)

@@ -220,6 +220,25 @@ test('a return pays for the sold goods alone, at what was paid, and for none of 
   expect(await enter(null, '103')).toEqual([13.5, expect.stringContaining('ARROZ 5KG')])
 })
 
+test('goods that were marked to come back, taken off and entered again cost the shop no dearer line', async () => {
+  const { dispatch, sale } = await openCounter()
+  const dear = { ...LINE, idproduct: 'lata', price: 7.5 }
+  const marked = { ...dear, iddocumentproduct: '2', sequential: 2, price: 2.5, quantity: 3 }
+  await db.documentproduct.bulkAdd([dear, marked] as never)
+  await dispatch(loadDocumentForReturn(SOLD))
+  const productListForReturn = sale().productListForReturn.map((line, index) => ({ ...line, selected: index === 1 }))
+  dispatch(updateSaleReducer({ productListForReturn }))
+  await dispatch(confirmProductsForReturn())
+  await dispatch(cancelSaleItem(0, true, null, { iduser: 'sup' }))
+  await expect.poll(() => sale().totalFinal).toBe(0)
+  await dispatch(searchProductByCode('101'))
+  expect(sale().totalFinal).toBe(2.5)
+  // More than what was marked comes from the other line.
+  dispatch(updateSaleReducer({ productQuantity: 3 }))
+  await dispatch(searchProductByCode('101'))
+  expect(sale().totalFinal).toBe(15)
+})
+
 test.each([
   { name: 'a discount', given: { total_discount: 6 }, totals: [24, 16, 24] },
   { name: 'a surcharge', given: { total_surcharge: 6 }, totals: [36, 24, 36] },
