@@ -14,7 +14,7 @@ import { Text } from '@/core/kit/Text'
 import { TextField } from '@/core/kit/TextField'
 import type { KeyboardField } from '@/core/slices/HelperKeyboard'
 import { useAppDispatch, useAppState } from '@/core/store'
-import { findUserByBadgeCode } from '@/helper/Function/findUsers'
+import { findUserByBadgeCode, findUsersByLogin } from '@/helper/Function/findUsers'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
 import { validateAskPermission } from './validateAskPermission'
 
@@ -94,7 +94,7 @@ function OpenPrompt({ onStrayScan }: PermissionPromptProps) {
     if (name !== 'login') return
     const note = getKeyNote(event.nativeEvent)
     if (await findUserByBadgeCode(login)) submit()
-    else if (note?.scannedProduct) {
+    else if (note?.scannedProduct && (await findUsersByLogin(login)).length === 0) {
       // Whoever goes on scanning has not seen the question.
       dispatch(updateAskPermissionReducer({ login: '' }))
       loginField.current?.focus()

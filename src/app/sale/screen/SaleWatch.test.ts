@@ -5,6 +5,7 @@ import { createRoot } from 'react-dom/client'
 import { ToastContainer } from 'react-toastify'
 import { beforeAll, expect, test } from 'vitest'
 import { storage } from '@/core/storage'
+import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { makeLine } from '@/sale/engine/openTestSale'
 import * as is from '@/type/sale'
@@ -106,4 +107,15 @@ test('products scanned over the question for a supervisor are told, and not give
   expect(getState().HelperAskPermission).toMatchObject({ visible: true, login: '', password: '' })
   // It may be the new badge of a supervisor.
   expect(JSON.stringify(await portal.calls('/logerror'))).not.toContain('7891000000106')
+})
+
+test('a password typed behind a login that is scanned from a card stands where nobody reads it', async () => {
+  const { operate, scan, hit, getState } = await openCheckout()
+  storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_sell_variable_price_product: 0 }))
+  const login = '7891000000106'
+  await db.user.add({ iduser: 'sup', name: 'Suzana', identificator: login })
+  await operate('104 Enter')
+  await scan(login)
+  await hit('9999')
+  expect(getState().HelperAskPermission).toMatchObject({ login, password: '9999' })
 })
