@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { startScale } from '../standins/scale'
 import { changeSettings } from './operator/changeSettings'
+import { Fingers } from './operator/Fingers'
 import { typeAtOnce } from './operator/keys'
 import { openTerminal, type Terminal } from './terminal'
 
@@ -105,6 +106,16 @@ test('a scan answers no dialog, and two touches on Pix pay its full price once',
   await terminal.see(WELCOME)
   const payments = await terminal.rows<{ total_received: number }>('documentpayment')
   expect(payments.map(payment => payment.total_received).sort()).toEqual([10, 13.5])
+})
+
+test('who touches "Confirmar" twice holds up no queue: the supervisor logs in at once', async () => {
+  const fingers = new Fingers(() => terminal)
+  await terminal.scan(CAN)
+  await fingers.touch('Cancelar compra')
+  const confirm = await fingers.find('Confirmar')
+  await fingers.touchByHeart([confirm, confirm], 110)
+  await authorize('sup', '9999')
+  await terminal.see(WELCOME)
 })
 
 test('a guest who leaves at the e-mail address does not hold up the next one', async () => {

@@ -9,6 +9,7 @@ import {
 } from '@/core/keyboard/scanDetector'
 import { useKeys } from '@/core/keyboard/useKeys'
 import { Button } from '@/core/kit/Button'
+import { isEditableElement } from '@/core/kit/isEditableElement'
 import { Modal } from '@/core/kit/Modal'
 import { Text } from '@/core/kit/Text'
 import { TextField } from '@/core/kit/TextField'
@@ -17,6 +18,8 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { findUserByBadgeCode, findUsersByLogin } from '@/helper/Function/findUsers'
 import { cancelAskPermission, updateAskPermissionReducer } from './askPermission'
 import { validateAskPermission } from './validateAskPermission'
+
+const FOCUS_AGAIN_MS = 500
 
 interface PermissionPromptProps {
   /** Tells of a product that was scanned over the question. The code may be a badge that nobody here knows yet. */
@@ -41,6 +44,11 @@ function OpenPrompt({ onStrayScan }: PermissionPromptProps) {
   useEffect(() => {
     detectors.current = { login: newDetector(), password: newDetector() }
     loginField.current?.focus()
+    // The second touch of a finger that touches everything twice takes it away.
+    const timer = window.setTimeout(() => {
+      if (!isEditableElement(document.activeElement)) loginField.current?.focus()
+    }, FOCUS_AGAIN_MS)
+    return () => window.clearTimeout(timer)
   }, [success])
 
   // Wherever the focus is, and before a field has it.
