@@ -42,6 +42,20 @@ beforeAll(async () => {
 }, 120_000)
 afterAll(() => terminal?.close())
 
+test('who touches the check of the CPF twice stores no wrong name for the customer', async () => {
+  await touch('NF-e', ...'24815360294')
+  const check = await fingers.find('Confirmar')
+  await fingers.touchByHeart([check, check], 110)
+  await terminal.see('Confirme os dados do cliente')
+  await terminal.page.waitForSelector('[data-skbtn]')
+  expect(await readField()).toBe('Joana Alves')
+  // The same letter twice is meant.
+  await fingers.type('aa')
+  expect(await readField()).toBe('Joana Alvesaa')
+  await terminal.evaluate(() => (window as unknown as { resetSaleState: () => Promise<void> }).resetSaleState())
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+})
+
 test('a product is found, noted and sold to a customer', async () => {
   await fingers.touchElement('#categorizedSelectionSearch')
   await fingers.type('carv')

@@ -285,12 +285,14 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
 
   const dropDoubleTouch = watchTouches()
   window.addEventListener('click', dropDoubleTouch, { capture: true })
+  window.addEventListener('pointerdown', dropDoubleTouch, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
   window.addEventListener('keydown', deliver)
   window.addEventListener('keyup', holdBack, { capture: true })
   window.addEventListener('keypress', holdBack, { capture: true })
   return () => {
     window.removeEventListener('click', dropDoubleTouch, { capture: true })
+    window.removeEventListener('pointerdown', dropDoubleTouch, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
     window.removeEventListener('keydown', deliver)
     window.removeEventListener('keyup', holdBack, { capture: true })
@@ -302,12 +304,19 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
 function watchTouches(): (event: PointerEvent) => void {
   let first: Element | null = null
   let last = { clientX: 0, clientY: 0, timeStamp: Number.NEGATIVE_INFINITY }
+  const isLetter = (button: Element | null) => button?.matches('[data-skbtn]') ?? false
   return event => {
-    const button = event.target instanceof Element ? event.target.closest('button, [role=button]') : null
-    const distance = Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY)
+    const button = event.target instanceof Element ? event.target.closest('button, [role=button], [data-skbtn]') : null
+    const isThere = Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < SAME_PLACE_PX
+    const isSoon = event.timeStamp - last.timeStamp <= DOUBLE_TOUCH_MS
+    if (event.type === 'pointerdown') {
+      // The on-screen keyboard types at the press. Behind a letter another one is meant, the same one too.
+      if (isThere && isSoon && isLetter(button) && !isLetter(first)) swallow(event)
+      return
+    }
     // Android counts each touch as a first one.
-    const isAgain = event.detail > 1 || (event.pointerType === 'touch' && distance < SAME_PLACE_PX)
-    if (!isAgain || event.timeStamp - last.timeStamp > DOUBLE_TOUCH_MS) first = button
+    const isAgain = event.detail > 1 || (event.pointerType === 'touch' && isThere)
+    if (!isAgain || !isSoon) first = button
     else if (button !== first) swallow(event)
     last = event
   }
