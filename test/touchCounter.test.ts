@@ -196,6 +196,38 @@ test.each([{ pace: 130 }, { pace: 270 }, { pace: 130, isAndroid: true }])(
   },
 )
 
+test('while a notice lies on the keypad, no zero of an amount is lost', async () => {
+  const size = terminal.page.viewport()
+  await terminal.page.setViewport({ width: 1024, height: 768 })
+  const setZoom = (zoom: string) =>
+    terminal.evaluate(zoom => {
+      const before = document.body.style.zoom
+      document.body.style.zoom = zoom
+      return before
+    }, zoom)
+  const zoom = await setZoom('1')
+  await touch('Finalizar')
+  await touch('Dinheiro')
+  await terminal.reach('HelperValueGetter', ({ visible }) => visible)
+  const five = await fingers.find('5')
+  await terminal.scan(CAN)
+  await terminal.see('não lançada(s) na venda')
+  const { zero, isCovered } = await terminal.evaluate(() => {
+    const key = [...document.querySelectorAll('.keypad button')].find(({ textContent }) => textContent === '0')
+    const { left, bottom } = (key as Element).getBoundingClientRect()
+    const zero = { x: left + 20, y: bottom - 8 }
+    const notice = document.querySelector('.Toastify__toast') as Element
+    return { zero, isCovered: notice.getBoundingClientRect().top < zero.y }
+  })
+  expect(isCovered).toBe(true)
+  await fingers.touchByHeart([five, zero, zero, zero])
+  expect((await terminal.state('HelperValueGetter')).value).toBe('50.00')
+  for (const _step of ['amount', 'payment']) await terminal.press('Escape')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+  await setZoom(zoom)
+  await terminal.page.setViewport(size)
+})
+
 test('a sale is made by touch alone, from the category to the change', async () => {
   await touch('Bebidas')
   await terminal.see('Energético 250 ml')
