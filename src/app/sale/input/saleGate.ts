@@ -57,7 +57,7 @@ function isRefused(state: AppState): boolean {
   const { interactiveError, saleStatus } = state.SceneSale
   const isAlert = isHeldByDialog(state) && state.HelperDialog.dialogs[0]?.buttons.length === 1
   if (saleStatus === STATUS_LABEL_WEIGHT_MISMATCH) return true
-  return isAlert || (interactiveError !== '' && saleStatus !== STATUS_WAITING_PRODUCT)
+  return isAlert || interactiveError !== ''
 }
 
 const getActions = ({ keyCode }: KeyboardEvent, state: AppState) => getHotkeyActions(foldKeypad(keyCode), state)
