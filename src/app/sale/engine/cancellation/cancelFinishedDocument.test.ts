@@ -357,6 +357,21 @@ test('goods and services of one sale are cancelled together, and its card goes b
   expect(left[0]?.cancelled).toBe(left[1]?.cancelled)
 })
 
+test('a deposit that had paid a part of a cancelled sale is not gone without a word', async () => {
+  const goods = {
+    ...SALE,
+    iddocument: 'G',
+    document_group: 'g',
+    id_customer_order: 'order',
+    customer_order_code: '12<',
+  }
+  const { document, failure: told } = await cancel({ document_group: 'g' }, {}, { document: [goods as DocumentRecord] })
+  expect(document?.status).toBe('cancelled')
+  expect(told).toBe(
+    'O sinal da encomenda <b>12&lt;</b> pagou uma parte desta venda.<br>Se ela não estiver de novo em "Encomendas com sinal", devolva-o ao cliente e lance a saída no caixa.',
+  )
+})
+
 test('the customer at the counter keeps what was entered for him', async () => {
   const { dispatch, fill, sale } = await openTestSale({ settings: { cashier: { active: false } } })
   await db.document.add(SALE)

@@ -71,6 +71,7 @@ export function cancelFinishedDocument(
       await dispatch(goOnSelling())
       await dispatch(giveCardsBack(cancelled.group))
       showFastMessage(describeSuccess(cancelled))
+      dispatch(tellOfDeposit(cancelled))
       dispatch(tellOthers(cancelled))
     },
     { joinAs: 'cancelFinishedDocument', locks: true },
@@ -121,6 +122,16 @@ async function registerCancellation(
     iduserpermission,
     ...describeReasonForAudit(reason),
   })
+}
+
+/** Only the Portal knows whether its order gets a deposit back: nothing is paid out by itself. */
+function tellOfDeposit({ group }: CancelledDocument): AppThunk<void> {
+  return dispatch => {
+    const paid = group.find(({ id_customer_order }) => id_customer_order)
+    if (!paid) return
+    const text = `O sinal da encomenda <b>${escapeHtml(paid.customer_order_code)}</b> pagou uma parte desta venda.<br>Se ela não estiver de novo em "Encomendas com sinal", devolva-o ao cliente e lance a saída no caixa.`
+    dispatch(dialogShow({ title: 'Atenção', text }))
+  }
 }
 
 /** The document is cancelled: the rest may take its time, or fail, without holding up the next customer. */
