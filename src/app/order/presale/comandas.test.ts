@@ -127,20 +127,29 @@ test("a reseller's waiting sale keeps its prices, and what is added to it costs 
   expect(await portal.calls('/customer')).toHaveLength(1)
 })
 
-test('a reseller who gives his CPF pays no shelf price for what a waiter added to his comanda', async () => {
-  const { portal, open, sale, dispatch } = await openRestaurant({
-    settings: { pricelist: { active: true } },
-    records: { pricelistproduct: [{ idpricelistproduct: 'p', idpricelist: 'atacado', idproduct: 'rice', price: 50 }] },
-  })
-  const cpf = '24815360294'
-  await portal.records('customer', [{ idcustomer: 'joana', cpfcnpj: cpf, idpricelist: 'atacado' }])
-  const products = [makeLine({ price: 60 }), makeLine({ price: 70, price_before_manual_edit: 60 })]
-  await portal.records('presale', [{ idpresale: 'comanda-7', customercpfcnpj: '248.153.602-94', products }])
-  await open('7')
-  expect(sale()).toMatchObject({ customerPriceListId: 'atacado', totalFinal: 130 })
-  await dispatch(confirmCustomerCpfCnpj(cpf))
-  expect(sale().productList.map(({ price }) => price)).toEqual([50, 70])
-})
+test.each(['his number', 'his record'])(
+  'a reseller who gives his CPF pays no shelf price for what a waiter added: the sale has %s',
+  async known => {
+    const { portal, open, sale, fill, dispatch } = await openRestaurant({
+      settings: { pricelist: { active: true } },
+      records: {
+        pricelistproduct: [{ idpricelistproduct: 'p', idpricelist: 'atacado', idproduct: 'rice', price: 50 }],
+      },
+    })
+    const joana = { idcustomer: 'joana', cpfcnpj: '24815360294', status: 'active', idpricelist: 'atacado' }
+    await portal.records('customer', [joana])
+    const typed = { price: 70, price_before_manual_edit: 60 }
+    const products = [{ price: 60 }, typed, { price: 60, total_discount: 5 }].map(makeLine)
+    await portal.records('presale', [{ idpresale: 'comanda-7', customercpfcnpj: '248.153.602-94', products }])
+    await open('7')
+    // What was agreed on here, as in a quotation, holds.
+    await fill({ productList: [...sale().productList, makeLine({ price: 60 })] })
+    if (known === 'his record') await fill({ selectedCustomer: joana })
+    expect(sale().customerPriceListId).toBe('atacado')
+    await dispatch(confirmCustomerCpfCnpj(joana.cpfcnpj))
+    expect(sale().productList.map(({ price }) => price)).toEqual([50, 70, 60, 60])
+  },
+)
 
 test('a guest who gives no name is asked once; Esc closes the comanda', async () => {
   const { open, sale, dispatch } = await openRestaurant({ settings: { presale: { askCustomerName: 'presale' } } })

@@ -8,20 +8,26 @@ import { getCustomerPriceListId, type PriceListHolder } from '@/payment/pricing/
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import type { HelperSettings } from '@/type/HelperSettings'
+import type { SaleProduct } from '@/type/SaleProduct'
 import { applyPriceListsToSale } from './loyaltyPrices'
 
 /** Where the operator chooses the list of each sale, the customer's own does not count. */
 const followsCustomer = (settings: HelperSettings) => settings.pricelist.active && !isPriceListAsked(settings)
 
-/** Prices the sale by the list that the customer's record names. */
+/** A waiter's pad adds to a comanda at the shelf's price, whatever list its customer has. */
+const isAtShelfPrice = (line: SaleProduct) =>
+  Boolean(line.idpresale && !line.price_before_price_list && !line.total_discount)
+
+/** Prices the sale by the list that the customer's record names; where it has that one, what a waiter has added since. */
 export function applyCustomerPriceList(customer: PriceListHolder | null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { HelperSettings, SceneSale } = getState()
     const customerPriceListId = getCustomerPriceListId(customer)
-    // Lines that others have added to a comanda since may not have the prices of the list that it has already.
-    if (!followsCustomer(HelperSettings) || !(customerPriceListId || SceneSale.customerPriceListId)) return
+    const isKnown = customerPriceListId === SceneSale.customerPriceListId
+    const isComplete = isKnown && !(customerPriceListId && SceneSale.productList.some(isAtShelfPrice))
+    if (!followsCustomer(HelperSettings) || isComplete) return
     dispatch(updateSaleReducer({ customerPriceListId }))
-    await dispatch(applyPriceListsToSale())
+    await dispatch(applyPriceListsToSale(isKnown ? isAtShelfPrice : undefined))
   }
 }
 
@@ -31,7 +37,8 @@ export function applyPriceListByCpfCnpj(cpfCnpj: string): AppThunk<Promise<void>
     const isSameSale = watchSale(getState)
     const number = normalizeAlphanumeric(cpfCnpj)
     const hasRecord = () => Boolean(getState().SceneSale.selectedCustomer?.idcustomer)
-    if (!number || !followsCustomer(getState().HelperSettings) || hasRecord()) return
+    if (!number || !followsCustomer(getState().HelperSettings)) return
+    if (hasRecord()) return dispatch(applyCustomerPriceList(getState().SceneSale.selectedCustomer))
     try {
       const customer = await dispatch(underVeil('Consultando o cliente...', () => fetchPriceListHolder(number)))
       const isStillAsked = isSameSale() && normalizeAlphanumeric(getState().SceneSale.customerCpfCnpj) === number

@@ -38,3 +38,16 @@ test('cash that was paid stays in the sale when the TEF client undoes the card b
   await expect.poll(() => getSaleCommandsEnd(getState)).toBe(null)
   expect([sale().paymentList.map(({ value }) => value), card.charged()]).toEqual([[60], 0])
 })
+
+test('of a card that pays two comandas, the part that is taken back leaves the sale', async () => {
+  const { dispatch, getState, fill, sale } = await openTestSale()
+  const part = makePayment({ tefmodel: 'elgin', card_nsu: '9' })
+  const parts = [
+    { ...part, idpresale: 'comanda-7', value: 6 },
+    { ...part, idpresale: 'comanda-12', value: 19 },
+  ]
+  await fill({ productList: [makeLine({ price: 29 })], paymentList: parts })
+  dispatch(cancelPayment(1))
+  await expect.poll(() => getSaleCommandsEnd(getState)).toBe(null)
+  expect(sale().paymentList.map(({ value }) => value)).toEqual([6])
+})
