@@ -202,6 +202,21 @@ test('the waiter looks for a comanda by its number alone, and its products by na
   await touch('Voltar aos itens', 'Lista de comandas')
 })
 
+test('who touches a product twice does not answer the question behind it unseen', async () => {
+  await fingers.touchElement('.CollectorEntry .open')
+  await fingers.touchElement('#categorizedSelectionSearch')
+  await fingers.type('a')
+  await terminal.see('Abacaxi Pérola')
+  // Behind the key stands a product, and the question for its note brings the key back.
+  const enter = await fingers.locate('[data-skbtn="{enter}"]')
+  await fingers.hold('[data-skbtn="{close}"]', 80)
+  await terminal.reach('HelperKeyboard', ({ visible }) => !visible)
+  await fingers.touchByHeart([enter, enter], 110)
+  await terminal.page.waitForSelector('[data-skbtn="{enter}"]')
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT_NOTE')
+  await touch('Cancelar')
+})
+
 test('a guest finds a product on an upright screen and has the receipt sent', async () => {
   await changeSettings(terminal, { general: { askForProductNote: false, askCustomerNameOnStartSale: false } })
   await sellAs('SALEMODEL_SELFCHECKOUT', TOTEM)

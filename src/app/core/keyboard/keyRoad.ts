@@ -85,6 +85,7 @@ export const REST_MS = 600
 /** Two touches within 300 ms are one that was made twice; a screen tells of one up to a frame late. */
 const DOUBLE_TOUCH_MS = 320
 const SAME_PLACE_PX = 20
+const TOUCHES = ['pointerdown', 'touchend', 'click'] as const
 
 const notes = new WeakMap<Event, KeyNote>()
 const takers = new Map<KeyTakerPlace, KeyTaker[]>()
@@ -284,15 +285,13 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
   }
 
   const dropDoubleTouch = watchTouches()
-  window.addEventListener('click', dropDoubleTouch, { capture: true })
-  window.addEventListener('pointerdown', dropDoubleTouch, { capture: true })
+  for (const type of TOUCHES) window.addEventListener(type, dropDoubleTouch, { capture: true })
   window.addEventListener('keydown', noteKey, { capture: true })
   window.addEventListener('keydown', deliver)
   window.addEventListener('keyup', holdBack, { capture: true })
   window.addEventListener('keypress', holdBack, { capture: true })
   return () => {
-    window.removeEventListener('click', dropDoubleTouch, { capture: true })
-    window.removeEventListener('pointerdown', dropDoubleTouch, { capture: true })
+    for (const type of TOUCHES) window.removeEventListener(type, dropDoubleTouch, { capture: true })
     window.removeEventListener('keydown', noteKey, { capture: true })
     window.removeEventListener('keydown', deliver)
     window.removeEventListener('keyup', holdBack, { capture: true })
@@ -301,17 +300,24 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
 }
 
 /** Many people touch everything twice: the second touch buys nothing that the first one has brought to its place. */
-function watchTouches(): (event: PointerEvent) => void {
+function watchTouches(): (event: PointerEvent | TouchEvent) => void {
   let first: Element | null = null
+  let dropped: EventTarget | null = null
   let last = { clientX: 0, clientY: 0, timeStamp: Number.NEGATIVE_INFINITY }
   const isLetter = (button: Element | null) => button?.matches('[data-skbtn]') ?? false
   return event => {
+    // Two keys of the on-screen keyboard, "Enter" and "Fechar", act when they are let go.
+    if ('touches' in event) {
+      if (event.target === dropped) swallow(event)
+      return
+    }
     const button = event.target instanceof Element ? event.target.closest('button, [role=button], [data-skbtn]') : null
     const isThere = Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < SAME_PLACE_PX
     const isSoon = event.timeStamp - last.timeStamp <= DOUBLE_TOUCH_MS
     if (event.type === 'pointerdown') {
-      // The on-screen keyboard types at the press. Behind a letter another one is meant, the same one too.
-      if (isThere && isSoon && isLetter(button) && !isLetter(first)) swallow(event)
+      // The others type at the press. Behind a letter another one is meant, the same one too.
+      dropped = isThere && isSoon && isLetter(button) && !isLetter(first) ? event.target : null
+      if (dropped) swallow(event)
       return
     }
     // Android counts each touch as a first one.
