@@ -15,6 +15,7 @@ import { makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { setSaleSeller } from '@/sale/engine/seller'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { refuseEntry } from '@/sale/item/refuseEntry'
 import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -246,6 +247,18 @@ describe('the gate', () => {
     await release()
     await sleep(50)
     expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION, totalFinal: 10 })
+  })
+
+  test('the rest of a code that a refusal cuts in two sells nothing else, nor wipes the refusal off', async () => {
+    const { hold, type, typeAhead, sale } = await openSale()
+    const release = hold(refuseEntry('Produto sem estoque'))
+    await typeAhead([...'10'])
+    await release()
+    await typeAhead([...'101', 'Enter', 'Enter'])
+    await sleep(650) // the hand rests
+    expect(sale()).toMatchObject({ interactiveError: 'Produto sem estoque', totalFinal: 10 })
+    await type([...'101', 'Enter'])
+    await expect.poll(sale).toMatchObject({ interactiveError: '', totalFinal: 14.5 })
   })
 
   test('the choice of a method ends with its sale', async () => {

@@ -60,6 +60,9 @@ function isRefused(state: AppState): boolean {
   return isAlert || interactiveError !== ''
 }
 
+const isProductRefused = ({ SceneSale: sale }: AppState) =>
+  sale.interactiveError !== '' && sale.saleStatus === STATUS_WAITING_PRODUCT
+
 const getActions = ({ keyCode }: KeyboardEvent, state: AppState) => getHotkeyActions(foldKeypad(keyCode), state)
 
 /** The keys that wait, found by the function that reads the store's state. */
@@ -129,6 +132,9 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
     drawnStatus = saleStatus
     if (isRefused(getState())) {
       tellLostText()
+      // The rest of a code would be another one, and an Enter wipe the message off: no key counts until the hand rests.
+      const isTypingOn = () => performance.now() - (kept.at(-1) ?? event).timeStamp <= REST_MS
+      while (isProductRefused(getState()) && isTypingOn()) await sleep(POLL_MS)
       break
     }
     isPressing = true
