@@ -133,21 +133,20 @@ test.each(['his number', 'his record'])(
     const { portal, open, sale, fill, dispatch } = await openRestaurant({
       settings: { pricelist: { active: true } },
       records: {
+        product: [{ idproduct: 'rice', name: 'Arroz', active: 1, price: 60 }],
         pricelistproduct: [{ idpricelistproduct: 'p', idpricelist: 'atacado', idproduct: 'rice', price: 50 }],
       },
     })
     const joana = { idcustomer: 'joana', cpfcnpj: '24815360294', status: 'active', idpricelist: 'atacado' }
     await portal.records('customer', [joana])
-    const typed = { price: 70, price_before_manual_edit: 60 }
-    const products = [{ price: 60 }, typed, { price: 60, total_discount: 5 }].map(makeLine)
+    const agreed = [{ price: 70, price_before_manual_edit: 60 }, { price: 60, total_discount: 5 }, { price: 55 }]
+    const products = [{ price: 60 }, ...agreed].map(makeLine)
     await portal.records('presale', [{ idpresale: 'comanda-7', customercpfcnpj: '248.153.602-94', products }])
     await open('7')
-    // What was agreed on here, as in a quotation, holds.
-    await fill({ productList: [...sale().productList, makeLine({ price: 60 })] })
     if (known === 'his record') await fill({ selectedCustomer: joana })
     expect(sale().customerPriceListId).toBe('atacado')
     await dispatch(confirmCustomerCpfCnpj(joana.cpfcnpj))
-    expect(sale().productList.map(({ price }) => price)).toEqual([50, 70, 60, 60])
+    expect(sale().productList.map(({ price }) => price)).toEqual([50, 70, 60, 55])
   },
 )
 

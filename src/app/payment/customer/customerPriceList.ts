@@ -1,33 +1,45 @@
 import type { AppThunk } from '@/core/store'
 import { underVeil } from '@/core/veil/underVeil'
+import { db } from '@/helper/Database/database'
 import { normalizeAlphanumeric } from '@/helper/Function/identifiers'
 import { fetchCustomer } from '@/payment/portal/fetchCustomer'
 import { fetchPriceListHolder } from '@/payment/portal/loyaltyLookups'
 import { isPriceListAsked } from '@/payment/pricing/getChargedPrice'
+import { getComplementsPrice } from '@/payment/pricing/getComplementsPrice'
 import { getCustomerPriceListId, type PriceListHolder } from '@/payment/pricing/priceLists'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
+import { toCents } from '@/sale/totals/splitCents'
 import type { HelperSettings } from '@/type/HelperSettings'
-import type { SaleProduct } from '@/type/SaleProduct'
 import { applyPriceListsToSale } from './loyaltyPrices'
 
 /** Where the operator chooses the list of each sale, the customer's own does not count. */
 const followsCustomer = (settings: HelperSettings) => settings.pricelist.active && !isPriceListAsked(settings)
 
-/** A waiter's pad adds to a comanda at the shelf's price, whatever list its customer has. */
-const isAtShelfPrice = (line: SaleProduct) =>
-  Boolean(line.idpresale && !line.price_before_price_list && !line.total_discount)
-
-/** Prices the sale by the list that the customer's record names; where it has that one, what a waiter has added since. */
+/** Prices the sale by the list that the customer's record names. */
 export function applyCustomerPriceList(customer: PriceListHolder | null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const { HelperSettings, SceneSale } = getState()
     const customerPriceListId = getCustomerPriceListId(customer)
-    const isKnown = customerPriceListId === SceneSale.customerPriceListId
-    const isComplete = isKnown && !(customerPriceListId && SceneSale.productList.some(isAtShelfPrice))
-    if (!followsCustomer(HelperSettings) || isComplete) return
+    if (!followsCustomer(HelperSettings)) return
+    if (customerPriceListId === SceneSale.customerPriceListId) return dispatch(priceWaitersLines())
     dispatch(updateSaleReducer({ customerPriceListId }))
-    await dispatch(applyPriceListsToSale(isKnown ? isAtShelfPrice : undefined))
+    await dispatch(applyPriceListsToSale())
+  }
+}
+
+/** A waiter's pad adds to a comanda at the shelf's price, whatever list the sale has. All else keeps its price. */
+function priceWaitersLines(): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
+    const { customerPriceListId, productList } = getState().SceneSale
+    const loaded = productList.filter(line => line.idpresale && !line.price_before_price_list && !line.total_discount)
+    if (!customerPriceListId || loaded.length === 0) return
+    const products = await db.product.bulkGet(loaded.map(({ idproduct }) => idproduct))
+    const lines = loaded.filter(({ price, price_before_wholesale, complements }, index) => {
+      const shelfPrice = Number(products[index]?.price) + getComplementsPrice(complements)
+      return toCents(price_before_wholesale ?? price) === toCents(shelfPrice)
+    })
+    if (lines.length > 0) await dispatch(applyPriceListsToSale(lines))
   }
 }
 
@@ -38,7 +50,7 @@ export function applyPriceListByCpfCnpj(cpfCnpj: string): AppThunk<Promise<void>
     const number = normalizeAlphanumeric(cpfCnpj)
     const hasRecord = () => Boolean(getState().SceneSale.selectedCustomer?.idcustomer)
     if (!number || !followsCustomer(getState().HelperSettings)) return
-    if (hasRecord()) return dispatch(applyCustomerPriceList(getState().SceneSale.selectedCustomer))
+    if (hasRecord()) return dispatch(priceWaitersLines())
     try {
       const customer = await dispatch(underVeil('Consultando o cliente...', () => fetchPriceListHolder(number)))
       const isStillAsked = isSameSale() && normalizeAlphanumeric(getState().SceneSale.customerCpfCnpj) === number

@@ -16,9 +16,9 @@ import type { SaleProduct } from '@/type/SaleProduct'
 
 /**
  * Prices the lines by the price lists that are open to the customer, or takes those prices back. Lines with the benefits of
- * paying wait for the next way to the payment.
+ * paying wait for the next way to the payment. `lines` are all of them, unless told otherwise.
  */
-export function applyPriceListsToSale(isMeant: (line: SaleProduct) => boolean = () => true): AppThunk<Promise<void>> {
+export function applyPriceListsToSale(lines?: readonly SaleProduct[]): AppThunk<Promise<void>> {
   return runSaleCommand(async (dispatch, getState) => {
     const { SceneSale: sale } = getState()
     if (arePricesFixed(sale) || dispatch(isSaleKept())) return
@@ -26,7 +26,7 @@ export function applyPriceListsToSale(isMeant: (line: SaleProduct) => boolean = 
     const priceListIds = getSalePriceListIds(sale)
     if (priceListIds.length > 0 || productList.some(line => line.price_before_price_list)) {
       const priced = new Map<SaleProduct, SaleProduct>()
-      for (const line of productList.filter(isMeant)) priced.set(line, await priceByLists(line, priceListIds))
+      for (const line of lines ?? productList) priced.set(line, await priceByLists(line, priceListIds))
       // A line that was cancelled or changed while the prices were read stays so.
       const current = getState().SceneSale.productList
       dispatch(updateSaleReducer({ productList: current.map(line => priced.get(line) ?? line) }))

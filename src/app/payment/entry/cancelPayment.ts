@@ -62,10 +62,8 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
 
     // The sale has noted on it meanwhile how far its reversal got, or has lost the cards that the TEF client undid.
     const { paymentList } = getState().SceneSale
-    // One card may pay a part of each comanda in the bill.
-    const isIt = (paid: SalePayment) => isSameCharge(paid, payment) && paid.idpresale === payment.idpresale
-    const left = paymentList.includes(payment) ? payment : paymentList.find(isIt)
-    await dispatch(removePayment(left ?? payment))
+    const isIt = (paid?: SalePayment) => paid && (paid === payment || isSameCharge(paid, payment))
+    await dispatch(removePayment([paymentList[index], ...paymentList].find(isIt) ?? payment))
     if (payment.drawer_opened) void dispatch(openCashDrawer())
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
     dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PAYMENT_METHOD }))

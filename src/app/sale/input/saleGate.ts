@@ -60,9 +60,6 @@ function isRefused(state: AppState): boolean {
   return isAlert || interactiveError !== ''
 }
 
-const isProductRefused = ({ SceneSale: sale }: AppState) =>
-  sale.interactiveError !== '' && sale.saleStatus === STATUS_WAITING_PRODUCT
-
 const getActions = ({ keyCode }: KeyboardEvent, state: AppState) => getHotkeyActions(foldKeypad(keyCode), state)
 
 /** The keys that wait, found by the function that reads the store's state. */
@@ -133,8 +130,12 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
     if (isRefused(getState())) {
       tellLostText()
       // The rest of a code would be another one, and an Enter wipe the message off: no key counts until the hand rests.
+      const { length } = kept
       const isTypingOn = () => performance.now() - (kept.at(-1) ?? event).timeStamp <= REST_MS
-      while (isProductRefused(getState()) && isTypingOn()) await sleep(POLL_MS)
+      while (isTypingOn() && isRefused(getState()) && getState().SceneSale.saleStatus === STATUS_WAITING_PRODUCT) {
+        await sleep(POLL_MS)
+      }
+      if (kept.length > length) tellLostText()
       break
     }
     isPressing = true
