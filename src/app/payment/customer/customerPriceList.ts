@@ -11,6 +11,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
 import { toCents } from '@/sale/totals/splitCents'
 import type { HelperSettings } from '@/type/HelperSettings'
+import { PRESALETYPE_DEFAULT } from '@/type/sale'
 import { applyPriceListsToSale } from './loyaltyPrices'
 
 /** Where the operator chooses the list of each sale, the customer's own does not count. */
@@ -31,9 +32,9 @@ export function applyCustomerPriceList(customer: PriceListHolder | null): AppThu
 /** A waiter's pad adds to a comanda at the shelf's price, whatever list the sale has. All else keeps its price. */
 function priceWaitersLines(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    const { customerPriceListId, productList } = getState().SceneSale
+    const { customerPriceListId, preSaleType, productList } = getState().SceneSale
+    if (!customerPriceListId || preSaleType !== PRESALETYPE_DEFAULT) return
     const loaded = productList.filter(line => line.idpresale && !line.price_before_price_list && !line.total_discount)
-    if (!customerPriceListId || loaded.length === 0) return
     const products = await db.product.bulkGet(loaded.map(({ idproduct }) => idproduct))
     const lines = loaded.filter(({ price, price_before_wholesale, complements }, index) => {
       const shelfPrice = Number(products[index]?.price) + getComplementsPrice(complements)

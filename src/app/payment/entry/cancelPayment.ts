@@ -62,7 +62,9 @@ function takePaymentBack(index: number, iduserpermission: string | null): AppThu
 
     // The sale has noted on it meanwhile how far its reversal got, or has lost the cards that the TEF client undid.
     const { paymentList } = getState().SceneSale
-    const isIt = (paid?: SalePayment) => paid && (paid === payment || isSameCharge(paid, payment))
+    // One card may pay a part of each comanda in the bill.
+    const isSamePart = (paid: SalePayment) => paid.value === payment.value && paid.idpresale === payment.idpresale
+    const isIt = (paid?: SalePayment) => paid && (paid === payment || (isSameCharge(paid, payment) && isSamePart(paid)))
     await dispatch(removePayment([paymentList[index], ...paymentList].find(isIt) ?? payment))
     if (payment.drawer_opened) void dispatch(openCashDrawer())
     // Also when the other payments cover the sale: it is not stored yet, and the next Enter finalizes it.
