@@ -120,9 +120,7 @@ test('what the hand has not looked at sells nothing less, and pays nothing', asy
   await shop.portal.script({ path: '/product/stock', times: 1, body: { quantity: 0 } })
 
   // The first product is sold out, and the customer pays by card.
-  await shop.hands.typeOn('101 Enter', 150)
-  await shop.reach('SceneSale', ({ interactiveError }) => interactiveError !== '')
-  await shop.hands.typeOn('103 Enter F1 F9 31674925034 Enter ArrowDown', 150)
+  await shop.hands.typeOn('101 Enter 103 Enter F1 F9 31674925034 Enter ArrowDown', 150)
   const isAtCard = ({ saleStatus, paymentMethodList, selectedPaymentMethodIndex }: SceneSaleState) =>
     saleStatus === 'STATUS_WAITING_PAYMENT_METHOD' &&
     paymentMethodList[selectedPaymentMethodIndex ?? 0]?.name === 'Crédito'

@@ -15,7 +15,6 @@ import { makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { setSaleSeller } from '@/sale/engine/seller'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
-import { refuseEntry } from '@/sale/item/refuseEntry'
 import { restoreSavedSale } from '@/sale/screen/restoreSavedSale'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -29,6 +28,7 @@ import { openKeyboard } from './keyboardFixture'
 
 const RICE = '7891000000304' // 10,00
 const SODA = '7891000000106' // 4,50
+const CRATE = '17891000000103' // 12 of them
 const [CASH, CREDIT, PIX, MACHINE] = [0, 1, 2, 3]
 const METHODS = [
   { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', allowchange: 1 },
@@ -249,16 +249,36 @@ describe('the gate', () => {
     expect(sale()).toMatchObject({ saleStatus: is.STATUS_CONFIRMING_CURRENT_SALE_CANCELATION, totalFinal: 10 })
   })
 
-  test('the rest of a code that a refusal cuts in two sells nothing else, nor wipes the refusal off', async () => {
-    const { hold, type, typeAhead, sale } = await openSale()
-    const release = hold(refuseEntry('Produto sem estoque'))
-    await typeAhead([...'10'])
-    await release()
-    await typeAhead([...'101', 'Enter', 'Enter'])
-    await sleep(650) // the hand rests
-    expect(sale()).toMatchObject({ interactiveError: 'Produto sem estoque', totalFinal: 10 })
-    await type([...'101', 'Enter'])
-    await expect.poll(sale).toMatchObject({ interactiveError: '', totalFinal: 14.5 })
+  describe('behind a product without stock, while the Portal takes its time,', () => {
+    const countRefusals = () =>
+      document.body.textContent.match(/ARROZ 5KG: Produto sem estoque suficiente para a venda\./g)?.length ?? 0
+
+    /** One more bag of rice than there is. */
+    async function enterRice() {
+      const counter = await openSale({ settings: { stock: { active: true, preventOutOfStockSale: true } } })
+      const answer = { path: '/product/stock', delayMs: 500 }
+      await counter.portal.script({ ...answer, times: 1, body: { quantity: 1 } })
+      await counter.portal.script({ ...answer, times: Number.POSITIVE_INFINITY, body: { quantity: 99 } })
+      const refusals = countRefusals()
+      await counter.typeAhead([...'103', 'Enter'])
+      return { ...counter, countRefusals: () => countRefusals() - refusals }
+    }
+
+    test('nothing that is scanned or typed on leaves unpaid', async () => {
+      const { scan, typeAhead, lines, countRefusals } = await enterRice()
+      for (const code of [SODA, CRATE, SODA]) await scan(code)
+      await typeAhead([...'2*107', 'Enter'])
+      const sodas = [1, 12, 1].map(count => `${count} x 4.5 REFRIGERANTE LATA`)
+      await expect.poll(lines).toEqual(['1 x 10 ARROZ 5KG', ...sodas, '2 x 12 HAMBURGUER'])
+      expect(countRefusals()).toBe(1)
+    })
+
+    test('who pays by heart sells the rest, and reads what is not in it', async () => {
+      const { typeAhead, countRefusals } = await enterRice()
+      await typeAhead([...'101', 'Enter', 'F1', 'Enter', 'Enter'])
+      await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 14.5 }])
+      expect(countRefusals()).toBe(1)
+    })
   })
 
   test('the choice of a method ends with its sale', async () => {

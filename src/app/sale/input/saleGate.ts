@@ -57,7 +57,7 @@ function isRefused(state: AppState): boolean {
   const { interactiveError, saleStatus } = state.SceneSale
   const isAlert = isHeldByDialog(state) && state.HelperDialog.dialogs[0]?.buttons.length === 1
   if (saleStatus === STATUS_LABEL_WEIGHT_MISMATCH) return true
-  return isAlert || interactiveError !== ''
+  return isAlert || (interactiveError !== '' && saleStatus !== STATUS_WAITING_PRODUCT)
 }
 
 const getActions = ({ keyCode }: KeyboardEvent, state: AppState) => getHotkeyActions(foldKeypad(keyCode), state)
@@ -129,13 +129,6 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
     drawnStatus = saleStatus
     if (isRefused(getState())) {
       tellLostText()
-      // The rest of a code would be another one, and an Enter wipe the message off: no key counts until the hand rests.
-      const { length } = kept
-      const isTypingOn = () => performance.now() - (kept.at(-1) ?? event).timeStamp <= REST_MS
-      while (isTypingOn() && isRefused(getState()) && getState().SceneSale.saleStatus === STATUS_WAITING_PRODUCT) {
-        await sleep(POLL_MS)
-      }
-      if (kept.length > length) tellLostText()
       break
     }
     isPressing = true

@@ -33,7 +33,7 @@ export function addProduct(entry: SaleEntry, playInsertedSound = true): AppThunk
     const quantity = entry.quantity ?? 1
     const { general, sound } = getState().HelperSettings
     const refuse = (message: string): AddProductOutcome => {
-      dispatch(refuseEntry(message))
+      dispatch(refuseEntry(message, product.name))
       return { added: false, message }
     }
     sendScanDiagnostic('add-start', { idproduct: product.idproduct, quantity })

@@ -42,12 +42,12 @@ export function confirmProductPrice(done?: () => unknown): AppThunk<Promise<void
 
     if (dispatch(refuseServiceOrderItemChange(line))) {
       const { interactiveError } = getState().SceneSale
-      dispatch(refuseEntry(interactiveError))
+      dispatch(refuseEntry(interactiveError, line.product_name))
       return
     }
     const refusal = checkLinePrice(getState(), line, index, price)
     if (refusal) {
-      dispatch(refuseEntry(refusal))
+      dispatch(refuseEntry(refusal, line.product_name))
       return
     }
     const changedLine = {

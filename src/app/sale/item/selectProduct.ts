@@ -57,7 +57,7 @@ function select(asked: Selection): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const current = await readAfresh(asked)
     if (!current) {
-      dispatch(refuseEntry(UNAVAILABLE))
+      dispatch(refuseEntry(UNAVAILABLE, asked.product.name))
       return
     }
     const selection = { ...asked, product: current }
@@ -75,7 +75,7 @@ function select(asked: Selection): AppThunk<Promise<void>> {
     const isSoldByValue = parsePositiveNumber(getState().SceneSale.productTotalValue) !== null
     const purchase = isSoldByValue ? priceByTotalValue(getState(), product, price ?? 0) : null
     if (purchase && 'refusal' in purchase) {
-      dispatch(refuseEntry(purchase.refusal))
+      dispatch(refuseEntry(purchase.refusal, product.name))
       return
     }
     const { general } = getState().HelperSettings

@@ -428,29 +428,6 @@ test.each([SALEMODEL_TRADITIONAL, SALEMODEL_CATEGORIZED] as const)(
   },
 )
 
-test('a sale typed on behind weighed goods that the stock refuses is not stored without them, unread', async () => {
-  const scale = startScale({ onDemand: true })
-  onTestFinished(() => scale.close())
-  scale.put(500)
-  const { operate, press, sale, portal, rest } = await openCheckout({
-    balance: { active: true, port: scale.path, velocity: 9600, protocol: 'demand' },
-    stock: { active: true, preventOutOfStockSale: true },
-  })
-  await operate('103 Enter')
-  await portal.script({ path: '/product/stock', times: 1, body: { quantity: 0 } })
-  for (const key of [...'45', 'Enter', 'F1', 'Enter', 'Enter']) {
-    void press(key)
-    await sleep(45)
-  }
-  await expect.poll(() => sale().interactiveError).toMatch('sem estoque')
-  await rest()
-  expect(sale()).toMatchObject({
-    saleStatus: 'STATUS_WAITING_PRODUCT',
-    interactiveError: expect.stringMatching('sem estoque'),
-    totalFinal: 10,
-  })
-})
-
 test('a product typed behind a label that the scale contradicts is told as lost, and no login', async () => {
   const scale = startScale({ onDemand: true })
   onTestFinished(() => scale.close())
