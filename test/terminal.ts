@@ -324,8 +324,9 @@ export class Terminal {
   async #hurry(pace: number): Promise<void> {
     await this.page.evaluateOnNewDocument(speed => {
       const { setInterval, setTimeout } = window
-      const LONG_MS = 1000
-      const shorten = (delay = 0) => (delay >= LONG_MS ? delay / speed : delay)
+      // A time limit of 20 s that is over after 0.3 s gives up a Portal that a busy machine lets answer later.
+      const SHORTEST_MS = 1000
+      const shorten = (delay = 0) => Math.min(delay, Math.max(SHORTEST_MS, delay / speed))
       window.setInterval = ((work: TimerHandler, delay?: number, ...rest: unknown[]) =>
         setInterval(work, shorten(delay), ...rest)) as typeof setInterval
       window.setTimeout = ((work: TimerHandler, delay?: number, ...rest: unknown[]) =>

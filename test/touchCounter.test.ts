@@ -178,8 +178,7 @@ test('a product scanned over the keypad of a price is no price', async () => {
   expect(await lines()).toHaveLength(4)
 })
 
-// Before each touch the finger waits for a frame, too: 270 ms are up to 300.
-test.each([{ pace: 130 }, { pace: 270 }, { pace: 130, isAndroid: true }])(
+test.each([{ pace: 130 }, { pace: 300 }, { pace: 130, isAndroid: true }])(
   'who touches a category twice pays for no product under it: %o',
   async ({ pace, isAndroid }) => {
     if (isAndroid) {

@@ -17,17 +17,30 @@ export class Fingers {
     await this.getTerminal().hands.touch(await this.find(text), milliseconds)
   }
 
-  /** A finger that knows its way waits for nothing on the screen, but on a machine that is too busy to draw. */
+  /**
+   * A finger that knows its way waits for nothing on the screen, but on a machine that is too busy to draw. The terminal
+   * tells a touch that was made twice by the time stamps, so each carries its own, however late it is delivered.
+   */
   async touchByHeart(places: readonly { x: number; y: number }[], milliseconds = 200): Promise<void> {
     const { page } = this.getTerminal()
-    for (const { x, y } of places) {
+    const line = await page.createCDPSession()
+    const start = Date.now()
+    for (const [index, place] of places.entries()) {
       const rest = pause(milliseconds)
-      const finger = await page.touchscreen.touchStart(x, y)
+      const downAt = start + index * milliseconds
+      const touch = (type: 'touchStart' | 'touchEnd', at: number) =>
+        line.send('Input.dispatchTouchEvent', {
+          type,
+          touchPoints: type === 'touchStart' ? [place] : [],
+          timestamp: at / 1000,
+        })
+      await touch('touchStart', downAt)
       await pause(DOWN_MS)
-      await finger.end()
+      await touch('touchEnd', downAt + DOWN_MS)
       await rest
       await page.evaluate(waitForFrame)
     }
+    await line.detach()
   }
 
   /** The finger comes down on the text and goes up the screen, with the tiles under it if they scroll. */
