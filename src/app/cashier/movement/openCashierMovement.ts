@@ -13,8 +13,11 @@ export function openCashierMovement(): AppThunk<Promise<void>> {
 }
 
 export function closeCashierMovement(): AppThunk<Promise<void>> {
-  return async dispatch => {
+  return async (dispatch, getState) => {
     dispatch(HelperCashierMovement.updateReducer({ visible: false }))
-    if (isSaleScene()) dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    const { saleInitialized, selectedPreSale, initialSaleStatus } = getState().SceneSale
+    // Where sales begin with a comanda, its question comes back. What was begun at the products goes on there.
+    const saleStatus = (!saleInitialized && !selectedPreSale && initialSaleStatus) || STATUS_WAITING_PRODUCT
+    if (isSaleScene()) dispatch(updateSaleReducer({ saleStatus }))
   }
 }

@@ -13,6 +13,7 @@ import {
   hasProductSurcharge,
   isPromotionClubActive,
   isSaleEmpty,
+  lacksPreSale,
   mayBecomeBudget,
 } from '@/sale/state/salePredicates'
 import { shouldAutoApply10Percent } from '@/sale/totals/serviceFee'
@@ -250,7 +251,7 @@ function offerInProductEntry(state: AppState): Group[] {
 
   const searchesByKey = isNameSearchByHotkeyOnly(settings) && getNameSearchHotkey(settings) !== null
   const basics: Group[] = [
-    [isEmpty && 'BACK_TO_HOME'],
+    [lacksPreSale(settings, sale) && 'CANCEL', isEmpty && 'BACK_TO_HOME'],
     [
       isAtCounter && !selectedPreSale && 'CONSULT_PRICE',
       searchesByKey && 'SEARCH_PRODUCT_BY_NAME',

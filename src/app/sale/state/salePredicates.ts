@@ -30,6 +30,11 @@ export function canCancelOpenSale(sale: SceneSaleState): boolean {
   return !isSaleEmpty(sale) || Boolean(sale.fidelityCpfCnpj || sale.vipCpfCnpj)
 }
 
+/** In a shop that sells on comandas only, nothing was begun at the products: Esc leads back to the comanda's question. */
+export function lacksPreSale({ presale }: Pick<HelperSettings, 'presale'>, sale: SceneSaleState): boolean {
+  return presale.keepOnlyPreSaleWorking && !sale.saleStartedAt && !sale.selectedPreSale
+}
+
 /** The sale is in its payment phase. Some steps belong to it only when they were taken from there. */
 export function isPaymentStatus(saleStatus: Status, lastStatus: Status = null): boolean {
   const { phase } = getStatusTraits(saleStatus)

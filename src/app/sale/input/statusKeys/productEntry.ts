@@ -23,6 +23,7 @@ import { startDocumentCancellation } from '@/sale/engine/document/startDocumentC
 import { askLineEdit } from '@/sale/engine/line/askLineEdit'
 import { selectNextLine, selectPreviousLine } from '@/sale/engine/line/selectLine'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { canBePutAside, isHotkeyAvailable } from '@/sale/input/actionGroups'
 import { confirmOpenSaleCancellation, startPreviousSaleCancellation } from '@/sale/input/cancellations'
@@ -42,7 +43,7 @@ import { enterCode } from '@/sale/item/enterCode'
 import { enterPriceConsult } from '@/sale/item/priceConsult'
 import { isScanQueueBusy } from '@/sale/item/scanQueue'
 import { lineFields, setInteractiveHuman } from '@/sale/state/inputLine'
-import { canCancelOpenSale, hasProductSurcharge, isSaleEmpty } from '@/sale/state/salePredicates'
+import { canCancelOpenSale, hasProductSurcharge, isSaleEmpty, lacksPreSale } from '@/sale/state/salePredicates'
 import { sendScanDiagnostic } from '@/sale/state/scanDiagnostics'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { synchronizeFromShortcut } from '@/sync/manualSynchronization'
@@ -98,6 +99,12 @@ export const PRODUCT_ENTRY_KEYS: StatusKeys = { [STATUS_WAITING_PRODUCT]: produc
 
 function productEntryRules(): KeyRule[] {
   return [
+    {
+      // A new sale: the customer who was just registered is not the next comanda's guest.
+      key: 'CANCEL',
+      when: press => lacksPreSale(press.settings, press.sale) && isNothingPending(press),
+      act: () => resetSaleState(),
+    },
     { key: 'CANCEL', act: ({ line }) => dropPendingQuantity(line !== '') },
     { key: 'CLEAR', act: ({ line }) => (line ? setInteractiveHuman(line.slice(0, -1)) : dropPendingQuantity()) },
     { key: 'MULTIPLY_PRODUCT', act: takeQuantity },
@@ -321,9 +328,14 @@ function takeTotalValue({ line, settings }: KeyPress): AppThunk {
   }
 }
 
+function isNothingPending({ sale, line }: KeyPress): boolean {
+  const isOne = (parseNumber(sale.productQuantity) ?? 1) === 1
+  return line === '' && isOne && !sale.productTotalValue && !isScanQueueBusy()
+}
+
 /** Shops that only work with comandas close one with an empty Enter. */
 function closesPreSale(press: KeyPress): boolean {
-  const { sale, settings, line, keyCode, isRepeat } = press
+  const { sale, settings, keyCode, isRepeat } = press
   const [preSale, ...others] = sale.preSaleListForPayment
   return (
     settings.presale.closeOnEmptyEnter &&
@@ -337,10 +349,7 @@ function closesPreSale(press: KeyPress): boolean {
     preSale?.idpresale === sale.selectedPreSale.idpresale &&
     others.length === 0 &&
     sale.serviceOrder === null &&
-    line === '' &&
-    (parseNumber(sale.productQuantity) ?? 1) === 1 &&
-    !sale.productTotalValue &&
-    !isScanQueueBusy()
+    isNothingPending(press)
   )
 }
 

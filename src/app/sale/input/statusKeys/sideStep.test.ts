@@ -1,6 +1,7 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { makeLine } from '@/sale/engine/openTestSale'
+import { getAvailableActionGroups } from '@/sale/input/actionGroups'
 import { openKeyboard } from '@/sale/input/keyboardFixture'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import type { SceneSaleState } from '@/type/SceneSale'
@@ -156,6 +157,24 @@ for (const { name, status, sale: fields, settings, keys, expected } of CASES) {
     expect(sale()).toMatchObject(expected)
   })
 }
+
+test('a counter that sells on comandas only sells the next one after a look at the list, and after a sangria', async () => {
+  const { type, fill, sale, getState } = await openKeyboard({
+    settings: { presale: { active: true, keepOnlyPreSaleWorking: true } },
+  })
+  await type(['p', 'Escape'])
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRODUCT)
+  expect(getAvailableActionGroups(getState()).flat()).toContain('CANCEL')
+  // Whoever only takes a quantity back scans a product next: as a comanda's number its code would open one.
+  await type([...'3*', 'Escape'])
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRODUCT, productQuantity: 1 })
+  await type(['Escape'])
+  await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRESALE_IDENTIFICATOR)
+
+  await fill({ saleStatus: is.STATUS_MOVING_CASHIER })
+  await type(['Escape'])
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRESALE_IDENTIFICATOR)
+})
 
 test('Esc leads out of every question beside the sale, back to its products or its payment', async () => {
   const { press, fill, sale } = await openKeyboard()
