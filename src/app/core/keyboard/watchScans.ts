@@ -26,7 +26,7 @@ export interface ScanNote {
 }
 
 /** From EAN-8 to the code of a whole box. */
-const isBarcode = (text: string) => text.length <= 14 && isValidGtin(text)
+export const isBarcode = (text: string) => text.length <= 14 && isValidGtin(text)
 
 /** Hears every key once, in their order. */
 export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => ScanNote {

@@ -1,3 +1,4 @@
+import { isBarcode } from '@/core/keyboard/watchScans'
 import type { AppThunk } from '@/core/store'
 import { md5Hex } from '@/helper/Function/digests'
 import {
@@ -15,6 +16,7 @@ import { hasServiceOrderSeller } from '@/order/rules/serviceOrderLines'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { refuseScan } from '@/sale/item/enqueueScan'
 import { showSaleError } from '@/sale/item/showSaleError'
 import { verifyRequestsOnFirstProduct } from '@/sale/item/verifyRequestsOnFirstProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
@@ -44,6 +46,8 @@ export function selectSellerByCode(code: string): AppThunk<Promise<boolean | und
     if (!code) return refuse('Informe o CPF ou código do vendedor.')
     const seller = await findSellerByCode(code)
     if (!seller) {
+      // The next product was scanned before anybody read the question.
+      if (isBarcode(code)) dispatch(refuseScan(code))
       if (saleModel === SALEMODEL_PRESALECOLLECTOR) await dispatch(resetSaleState())
       return refuse('Vendedor não encontrado.')
     }

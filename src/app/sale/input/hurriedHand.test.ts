@@ -328,6 +328,18 @@ test.each([
   await expect.poll(countDropped).toBe(dropped + 1)
 })
 
+test('a product scanned over the question for the seller does not leave unpaid: it is told; an unknown CPF is none', async () => {
+  const { type, scan, lines, sale } = await openSale({
+    settings: { general: { activeSellerControl: true, askUserSellerOnStartSale: true } },
+  })
+  const dropped = countDropped()
+  await type([...'24815360294', 'Enter', 'Enter']) // the second one takes note of the refusal
+  await scan(SODA)
+  await expect.poll(countDropped).toBe(dropped + 1)
+  expect(sale()).toMatchObject({ interactiveError: 'Vendedor não encontrado.', interactiveHumanIn: '' })
+  expect(lines()).toEqual(['1 x 10 ARROZ 5KG'])
+})
+
 test.each([
   { name: 'pays nothing', keys: ['F1', 'Enter'] },
   { name: 'cancels no sale', keys: ['F4'] },
