@@ -804,6 +804,16 @@ test('on the pad two sandwiches add up only when their complements are the same'
   expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '2 x', '1 x'])
 })
 
+test('a combo that a waiter enters again keeps its own lines, or one more at the counter takes from the bill', async () => {
+  const general = { ...COLLECTOR.settings.general, accumulateProductQuantity: true }
+  const { dispatch, productsOnPortal } = await openRestaurant({ settings: { general } })
+  await dispatch(startPreSaleItemEntry(TWELVE))
+  for (const comboInstanceUuid of ['first', 'second']) {
+    await dispatch(insertPreSaleProduct(makeLine({ idproduct: 'x', idproductcombo: 'lanche', comboInstanceUuid })))
+  }
+  expect(await productsOnPortal('12')).toEqual([...LINES_OF_TWELVE, '1 x', '1 x'])
+})
+
 const TENTH_OFF = {
   idpromotion: 'tenth',
   name: 'Semana do cliente',

@@ -15,6 +15,7 @@ import { fetchPreSaleItems, postPreSaleChange, REPEATEDLY } from '@/order/portal
 import { isAborted, noticePreSaleFailure, reportPreSaleFailure } from '@/order/portal/preSaleFailures'
 import { isPizzaItem } from '@/order/rules/isPizzaItem'
 import { withSerializedPizzaSnapshot } from '@/order/rules/pizzaSnapshotText'
+import { isComboItem } from '@/payment/pricing/comboLines'
 import { isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { priceByQuantity } from '@/payment/pricing/wholesalePrices'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
@@ -90,7 +91,7 @@ export function insertPreSaleProduct(line: SaleProduct, quantity = line.quantity
         idpresale: sale.selectedPreSale.idpresale,
         identificator: sale.preSaleIdentificator,
         productdata: JSON.stringify(withSerializedPizzaSnapshot(added)),
-        accumulate: Boolean(settings.general.accumulateProductQuantity) && !isPizzaItem(line),
+        accumulate: Boolean(settings.general.accumulateProductQuantity) && !isPizzaItem(line) && !isComboItem(line),
         customercpfcnpj: sale.customerCpfCnpj,
         customername: sale.customerName,
         quantity,
