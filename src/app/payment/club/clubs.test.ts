@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { startRecord } from '@/core/shell'
 import { HelperMercafacil } from '@/core/slices/HelperMercafacil'
 import { storage } from '@/core/storage'
-import { valueGetterConfirm, valueGetterType } from '@/core/valueGetter/valueGetter'
+import { valueGetterConfirm, valueGetterShow, valueGetterType } from '@/core/valueGetter/valueGetter'
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { onlyNumbers } from '@/helper/Function/identifiers'
@@ -270,7 +270,7 @@ test('Mercafacil: a late start is cancelled, a failed confirmation repeated with
   expect(await bodies(`${TRANSACTION}/cancel`)).toHaveLength(1)
 })
 
-test('Mercafacil: the benefit follows the answer to a question', async () => {
+test('Mercafacil: a question waits for the operator, and the benefit follows its answer', async () => {
   const { portal, dispatch, getState, fill, sale, bodies } = await openCounter(MERCAFACIL)
   const responses = [
     { button: 'Cancelar', tag: 'no' },
@@ -280,8 +280,13 @@ test('Mercafacil: the benefit follows the answer to a question', async () => {
   await portal.script({ path: `${TRANSACTION}/pre-apply`, body: { should_display_message: true, message } })
   await fill({ productList: [makeLine()] })
   await dispatch(startMercafacilTransaction())
-  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_PROCESSING })
+  dispatch(valueGetterShow({ title: 'Código de segurança', autoClose: true }))
   await dispatch(preApplyMercafacil())
+  expect(getState().HelperValueGetter.title).toBe('Código de segurança')
+
+  dispatch(valueGetterConfirm())
+  await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await until(() => expect(getState().HelperValueGetter).toMatchObject({ visible: true, title: 'CPF do clube' }))
   for (const digit of '191') dispatch(valueGetterType(digit))
   dispatch(valueGetterConfirm())

@@ -5,13 +5,14 @@ import { isRecord, safeStringify } from '@/helper/Function/json'
 import { roundDecimals } from '@/helper/Function/numbers'
 import { getAppVersion } from '@/helper/Function/platform'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
 import { callClub, getClubUrl, readClubAnswer } from '@/payment/club/callClub'
 import { watchSale } from '@/sale/state/watchSale'
 import type { MercafacilBenefit, MercafacilTransaction } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { ApplyAnswer, type ClubResponse, MessageAnswer, StartAnswer } from './mercafacilAnswers'
 import { addFinalized, addPending, isFinalized, type PendingCall, removePending } from './mercafacilStorage'
-import { showClubMessage } from './showClubMessage'
+import { isOperatorFree, showClubMessage } from './showClubMessage'
 
 const FAILURES = {
   start: 'Houve uma falha ao iniciar a transação com o Mercafacil.',
@@ -21,6 +22,8 @@ const FAILURES = {
   confirm: 'Houve uma falha ao confimar a transação com o Mercafacil.',
   cancel: 'Houve uma falha ao cancelar a transação com o Mercafacil.',
 }
+
+const LOOK_AGAIN_MS = 200
 
 const doNothing = () => {}
 
@@ -56,13 +59,13 @@ export class MercafacilClient implements MercafacilTransaction {
     const context = { transaction_context: { document_no: this.getState().SceneSale.customerCpfCnpj } }
     const answer = readClubAnswer(StartAnswer, await this.service('start', context))
     this.transactionId = answer.transaction_id
-    this.showMessage(answer)
+    void this.showInTurn(answer)
   }
 
   async sendItemsToPreApply(onBenefit: (benefit: MercafacilBenefit) => void): Promise<void> {
     const items = this.getState().SceneSale.productList.flatMap(line => (line.cancelled ? [] : describeItem(line)))
     const answer = readClubAnswer(MessageAnswer, await this.send('pre-apply', { origin: 'pdv', items }))
-    this.showMessage(answer, () =>
+    void this.showInTurn(answer, () =>
       this.inBackground('Erro ao requisitar promoções do Mercafacil', this.requestPromotions().then(onBenefit)),
     )
   }
@@ -112,6 +115,16 @@ export class MercafacilClient implements MercafacilTransaction {
     }
   }
 
+  /** A message waits until the operator is asked nothing else. A sale that has been paid meanwhile gets none. */
+  private async showInTurn(answer: MessageAnswer, goOn?: () => void): Promise<void> {
+    if (answer.should_display_message && answer.message) {
+      const isOpen = () => this.isSaleOnScreen() && !this.getState().SceneSale.idDocument
+      while (isOpen() && !isOperatorFree(this.getState())) await sleep(LOOK_AGAIN_MS)
+      if (!isOpen()) return
+    }
+    this.showMessage(answer, goOn)
+  }
+
   /** Shows the answer's message, if it has one; `goOn` follows the end of the conversation. */
   private showMessage(answer: MessageAnswer, goOn: () => void = doNothing): void {
     if (!this.isSaleOnScreen()) return
@@ -128,7 +141,7 @@ export class MercafacilClient implements MercafacilTransaction {
 
   private async replyMessage({ tag }: ClubResponse, inputValue: string | undefined, goOn: () => void): Promise<void> {
     const data = await this.send('message', { input_value: inputValue ?? null, tag })
-    this.showMessage(readClubAnswer(MessageAnswer, data), goOn)
+    await this.showInTurn(readClubAnswer(MessageAnswer, data), goOn)
   }
 
   private inBackground(failure: string, work: Promise<void>): void {

@@ -1,13 +1,13 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { DialogButton } from '@/core/slices/HelperDialog'
-import type { AppThunk } from '@/core/store'
+import type { AppState, AppThunk } from '@/core/store'
 import { valueGetterShow } from '@/core/valueGetter/valueGetter'
 import { formatCpfCnpj, validateCnpj, validateCpf } from '@/helper/Function/identifiers'
 import { escapeHtml } from '@/helper/Function/text'
 import { withFirstNumber } from '@/sale/state/saleCustomer'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { watchSale } from '@/sale/state/watchSale'
-import { SALEMODEL_TRADITIONAL } from '@/type/sale'
+import { SALEMODEL_TRADITIONAL, STATUS_WAITING_PAYMENT_METHOD, STATUS_WAITING_PRODUCT } from '@/type/sale'
 import type { ClubMessage, ClubResponse } from './mercafacilAnswers'
 
 const TITLE = 'Clube de promoções'
@@ -23,6 +23,14 @@ interface MessageHandlers {
 
 const isYes = ({ button }: ClubResponse) => ['ok', 'sim'].includes(button.toLowerCase())
 const isNo = ({ button }: ClubResponse) => ['cancelar', 'não', 'nao'].includes(button.toLowerCase())
+
+/** At any other moment a message would take the place of another question, or the keys that were meant for that one. */
+export function isOperatorFree(state: AppState): boolean {
+  const { SceneSale: sale, HelperValueGetter, HelperAskPermission, HelperLoading, HelperDialog } = state
+  const isAtRest = sale.saleStatus === STATUS_WAITING_PRODUCT || sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
+  const isAsked = HelperValueGetter.visible || HelperAskPermission.visible || HelperDialog.dialogs.length > 0
+  return isAtRest && !isAsked && !HelperLoading.show && !sale.interactiveHumanIn
+}
 
 /** Tells or asks the operator what Mercafacil wants. */
 export function showClubMessage(message: ClubMessage, handlers: MessageHandlers): AppThunk {
