@@ -23,6 +23,6 @@ export interface MercafacilTransaction {
   readonly printerLines: unknown[]
   cancelTransaction(queue?: boolean): Promise<boolean>
   confirmTransaction(queue?: boolean): Promise<boolean>
-  /** The benefit comes later, after whatever the club asks the operator. */
-  sendItemsToPreApply(onBenefit: (benefit: MercafacilBenefit) => void): Promise<void>
+  /** Ends once the benefit is given, or when the club has a message for the operator: then the benefit comes after that. */
+  sendItemsToPreApply(onBenefit: (benefit: MercafacilBenefit) => Promise<void>): Promise<void>
 }

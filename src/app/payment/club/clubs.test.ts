@@ -188,12 +188,19 @@ test('Mercafacil: a benefit waits for the methods, is given once, and goes with 
   const { portal, dispatch, getState, fill, sale, bodies } = await openCounter(MERCAFACIL)
   const items = [{ discount_value: 0.5 }, { discount_value: '1' }]
   const body = { loyalty: true, items, payment_discount: { discount_value: 3 }, printer_lines: [{}] }
-  await portal.script({ path: `${TRANSACTION}/apply`, body })
+  let answer = () => {}
+  const isAnswered = new Promise<void>(resolve => {
+    answer = resolve
+  })
+  await portal.script({ path: `${TRANSACTION}/apply`, body, until: isAnswered })
   await fill({ productList: [makeLine({ price: 4.5 }), makeLine({ cancelled: true }), makeLine({ price: 18.9 })] })
   await dispatch(startMercafacilTransaction())
-  await dispatch(goToPayment())
+  const way = dispatch(goToPayment())
+  await until(async () => expect(await bodies(`${TRANSACTION}/apply`)).toHaveLength(1))
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE })
+  answer()
   await until(() => expect(getState().HelperMercafacil.mercafacil?.printerLines).toHaveLength(1))
+  await way
   await dispatch(grantMercafacilBenefit())
   expect(sale().totalFinal).toBe(23.4)
 

@@ -1,3 +1,4 @@
+import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
@@ -45,7 +46,7 @@ export function preApplyMercafacil(): AppThunk<Promise<void>> {
     try {
       await client.sendItemsToPreApply(benefit => {
         round.benefit = benefit
-        void dispatch(grantMercafacilBenefit())
+        return dispatch(grantMercafacilBenefit())
       })
     } catch (error) {
       console.error('Falha na pré-aplicação do Mercafacil:', error)
@@ -86,6 +87,9 @@ function grantInTurn(): AppThunk<Promise<void>> {
     const type = cashbackMethod.type ?? 'cashback'
     const payment = { idpaymentmethod, name, type, value, received: value, change: 0, installments: 1 }
     dispatch(updateSaleReducer({ paymentList: [...paymentList, payment] }))
+    if (getState().SceneSale.totalRemaining > 0) return
+    // An amount that is typed by heart would be the next customer's first product.
+    dispatch(dialogShow({ title: 'Clube de promoções', text: 'O cashback do cliente paga a venda inteira.' }))
   }
 }
 

@@ -6,6 +6,7 @@
  * The gate that guests walk through is another one: `order/ticketGate/`.
  */
 
+import { keptKeys } from '@/core/keyboard/keptKeys'
 import { type KeyGate, REST_MS } from '@/core/keyboard/keyRoad'
 import { SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDetector'
 import { isTypedInto } from '@/core/kit/isEditableElement'
@@ -22,6 +23,7 @@ import {
   STATUS_LABEL_WEIGHT_MISMATCH,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
+  STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PAYMENT_PROCESSING,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
@@ -62,8 +64,6 @@ function isRefused(state: AppState): boolean {
 
 const getActions = ({ keyCode }: KeyboardEvent, state: AppState) => getHotkeyActions(foldKeypad(keyCode), state)
 
-/** The keys that wait, found by the function that reads the store's state. */
-const keptKeys = new WeakMap<() => AppState, KeyboardEvent[]>()
 let isPressing = false
 
 export function areKeysKept(getState: () => AppState): boolean {
@@ -91,7 +91,9 @@ function isImpatient(
   const isKept = areKeysKept(getState)
   if (isFinalizingSale() || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING) return !isKept
   const isBehindText = isKept && (last?.key.length === 1 || last?.key === 'Backspace')
-  if (!HelperLoading.show || isBehindText) return false
+  // The way to the payment waits for a club without a veil: there a second Enter would pay.
+  const isAgain = isKept && last?.key === key && SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
+  if (!(HelperLoading.show || isAgain) || isBehindText) return false
   // A CEP is complete, and looked up, without the Enter behind it.
   return !last || isTypedInto(last.target, last.key) || timeStamp - last.timeStamp > REST_MS
 }

@@ -155,6 +155,7 @@ const QUESTIONS: readonly Question[] = [
     path: '/relay/https://api.mercafacil.example/v2.2/transaction/apply',
     keys: `F9 ${JOANA} Enter ${LINE} F1`,
     settings: { mercafacil: { active: true, ...DEMO_MERCAFACIL } },
+    isOpen: true,
   },
 
   { path: '/fiscal/transmit', keys: `${PAYMENT} #cash Enter`, settings: COUPON, keeps: /^.stored.settings/ },

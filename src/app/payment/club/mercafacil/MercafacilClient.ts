@@ -62,12 +62,14 @@ export class MercafacilClient implements MercafacilTransaction {
     void this.showInTurn(answer)
   }
 
-  async sendItemsToPreApply(onBenefit: (benefit: MercafacilBenefit) => void): Promise<void> {
+  async sendItemsToPreApply(onBenefit: (benefit: MercafacilBenefit) => Promise<void>): Promise<void> {
     const items = this.getState().SceneSale.productList.flatMap(line => (line.cancelled ? [] : describeItem(line)))
     const answer = readClubAnswer(MessageAnswer, await this.send('pre-apply', { origin: 'pdv', items }))
-    void this.showInTurn(answer, () =>
-      this.inBackground('Erro ao requisitar promoções do Mercafacil', this.requestPromotions().then(onBenefit)),
-    )
+    const askForBenefit = () =>
+      this.inBackground('Erro ao requisitar promoções do Mercafacil', this.requestPromotions().then(onBenefit))
+    // The message waits until the operator is free, and his keys wait for this call.
+    if (answer.should_display_message && answer.message) void this.showInTurn(answer, askForBenefit)
+    else await askForBenefit()
   }
 
   /** Before anything is sent: the reset that follows the sale must find this mark. */
@@ -119,7 +121,7 @@ export class MercafacilClient implements MercafacilTransaction {
   private async showInTurn(answer: MessageAnswer, goOn?: () => void): Promise<void> {
     if (answer.should_display_message && answer.message) {
       const isOpen = () => this.isSaleOnScreen() && !this.getState().SceneSale.idDocument
-      while (isOpen() && !isOperatorFree(this.getState())) await sleep(LOOK_AGAIN_MS)
+      while (isOpen() && !isOperatorFree(this.getState)) await sleep(LOOK_AGAIN_MS)
       if (!isOpen()) return
     }
     this.showMessage(answer, goOn)
@@ -144,8 +146,8 @@ export class MercafacilClient implements MercafacilTransaction {
     await this.showInTurn(readClubAnswer(MessageAnswer, data), goOn)
   }
 
-  private inBackground(failure: string, work: Promise<void>): void {
-    work.catch(error => {
+  private inBackground(failure: string, work: Promise<void>): Promise<void> {
+    return work.catch(error => {
       reportCaughtError('medium', 'mercafacil', `${failure}: ${getErrorMessage(error)}`, error)
       if (!this.isSaleOnScreen()) return
       showFastMessage(

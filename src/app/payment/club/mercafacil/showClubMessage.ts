@@ -1,3 +1,4 @@
+import { keptKeys } from '@/core/keyboard/keptKeys'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { AppState, AppThunk } from '@/core/store'
@@ -25,11 +26,11 @@ const isYes = ({ button }: ClubResponse) => ['ok', 'sim'].includes(button.toLowe
 const isNo = ({ button }: ClubResponse) => ['cancelar', 'não', 'nao'].includes(button.toLowerCase())
 
 /** At any other moment a message would take the place of another question, or the keys that were meant for that one. */
-export function isOperatorFree(state: AppState): boolean {
-  const { SceneSale: sale, HelperValueGetter, HelperAskPermission, HelperLoading, HelperDialog } = state
+export function isOperatorFree(getState: () => AppState): boolean {
+  const { SceneSale: sale, HelperValueGetter, HelperAskPermission, HelperLoading, HelperDialog } = getState()
   const isAtRest = sale.saleStatus === STATUS_WAITING_PRODUCT || sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
   const isAsked = HelperValueGetter.visible || HelperAskPermission.visible || HelperDialog.dialogs.length > 0
-  return isAtRest && !isAsked && !HelperLoading.show && !sale.interactiveHumanIn
+  return isAtRest && !isAsked && !HelperLoading.show && !sale.interactiveHumanIn && !keptKeys.has(getState)
 }
 
 /** Tells or asks the operator what Mercafacil wants. */

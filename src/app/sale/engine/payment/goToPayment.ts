@@ -6,6 +6,7 @@ import { uniqueValues } from '@/helper/Function/lists'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { formatMoney } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { printBillToPay, savePreSale } from '@/order/presale/savePreSale'
 import { reopenLines, withoutPromotions } from '@/order/rules/reopenLines'
@@ -53,6 +54,9 @@ import { backToProductsFromPayment } from './backToProductsFromPayment'
 import { checkSaleTotalLimit } from './checkSaleTotalLimit'
 import { checkPromotionMissing } from './promotionMissing'
 import { hasOtherPrices, isSaleKept, keepSaleBeforePromotions, leavePaymentPhase } from './saleBeforePromotions'
+
+/** Who pays by heart gets Mercafacil's discount, too: the keys wait for it, but not for a silent club. */
+const CLUB_LIMIT_MS = 2000
 
 /** One thing that must be settled before money is taken; true when it stopped the sale to ask or to refuse. */
 type Gate = () => AppThunk<boolean | Promise<boolean>>
@@ -221,14 +225,13 @@ function enterPayment(): AppThunk<Promise<boolean>> {
           : { saleStatus: STATUS_WAITING_PAYMENT_METHOD },
       ),
     )
-    if (isNewPhase) {
-      await dispatch(applyAutomaticServiceFee())
-      void dispatch(preApplyMercafacil())
-    }
+    if (isNewPhase) await dispatch(applyAutomaticServiceFee())
+    const benefit = isNewPhase && dispatch(preApplyMercafacil())
     if (getState().SceneSale.billPrintAsked) {
       dispatch(updateSaleReducer({ billPrintAsked: false }))
       await dispatch(printBillToPay())
     }
+    await Promise.race([benefit, sleep(CLUB_LIMIT_MS)])
     return true
   }
 }

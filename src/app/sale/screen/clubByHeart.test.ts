@@ -1,0 +1,91 @@
+// @vitest-environment jsdom
+
+import { expect, test } from 'vitest'
+import { db } from '@/helper/Database/database'
+import { sleep } from '@/helper/Function/sleep'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import * as is from '@/type/sale'
+import { DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
+import { type Checkout, openCheckout } from './checkoutFixture'
+
+/** The club gives 5 % off rice for 10,00. */
+const LINE = '103 Enter'
+const CLUB: SettingsPatch = {
+  mercafacil: { active: true, ...DEMO_MERCAFACIL, idpaymentmethodCashback: 'cashback' },
+}
+const TRANSACTION = `/relay/${DEMO_MERCAFACIL.serverUrl}/v2.2/transaction`
+const ALWAYS = { times: Number.POSITIVE_INFINITY }
+const BY_HEART = ['F1', 'ArrowRight', 'Enter', ...'1000', 'Enter']
+const QUESTION = {
+  should_display_message: true,
+  message: { text: 'CPF do clube', input: true, input_field_identifier: 'document_no', responses: [{ button: 'OK' }] },
+}
+
+/** At the pace of a hand, without waiting for what the keys do. */
+async function typeAhead({ press }: Checkout, keys: readonly string[]) {
+  for (const key of keys) {
+    void press(key)
+    await sleep(100)
+  }
+}
+const listPaid = async () => (await db.documentpayment.toArray()).map(payment => payment.total_payment)
+
+test.each([
+  { name: 'gets the discount of a club that answers after 0.3 s', paid: [9.5] },
+  { name: "pays, and types no amount into the club's question for a CPF", asked: QUESTION, paid: [10] },
+])('who pays by heart $name', async ({ asked, paid }) => {
+  const checkout = await openCheckout(CLUB)
+  await checkout.operate(LINE)
+  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs: 300, ...(asked && { body: asked }) })
+  await checkout.portal.script({ path: `${TRANSACTION}/apply`, delayMs: 300 })
+  await typeAhead(checkout, BY_HEART)
+  await expect.poll(listPaid).toEqual(paid)
+})
+
+test.each([
+  { name: 'who types on pays', hands: [BY_HEART], paid: [10] },
+  {
+    name: 'a second Enter out of impatience pays nothing',
+    hands: [['F1', 'ArrowRight', 'Enter'], ['Enter']],
+    paid: [],
+  },
+  { name: 'who looks at the methods first chooses one', hands: [['F1'], ['ArrowRight'], ['Enter']], paid: [] },
+])('while the club is silent $name', async ({ hands, paid }) => {
+  const checkout = await openCheckout(CLUB)
+  await checkout.operate(LINE)
+  await checkout.portal.script({ path: `${TRANSACTION}/*`, delayMs: 9000, ...ALWAYS })
+  for (const hand of hands) {
+    await typeAhead(checkout, hand)
+    await sleep(700)
+  }
+  await checkout.settle()
+  expect(await listPaid()).toEqual(paid)
+  if (paid.length === 0) expect(checkout.sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_VALUE)
+})
+
+test("where the cashback pays all, the amount typed by heart is no product of the next customer's", async () => {
+  const checkout = await openCheckout(CLUB)
+  await checkout.operate(LINE)
+  const body = { loyalty: true, payment_discount: { discount_value: 50 } }
+  await checkout.portal.script({ path: `${TRANSACTION}/apply`, delayMs: 300, body })
+  await typeAhead(checkout, ['F1', 'Enter', ...'101', 'Enter'])
+  await checkout.rest()
+  expect(checkout.listTold()).toMatchObject([{ title: 'Clube de promoções' }])
+  expect(checkout.sale()).toMatchObject({ totalRemaining: 0, productList: [{ price: 10 }] })
+  await checkout.operate('Enter Enter')
+  expect(await listPaid()).toEqual([10])
+})
+
+test("a club's question cuts no CPF in two that is typed at the start of a sale", async () => {
+  const checkout = await openCheckout({ ...CLUB, general: { askCustomerCpfCnpjOnStartSale: true } })
+  await checkout.portal.script({
+    path: `${TRANSACTION}/start`,
+    delayMs: 400,
+    body: { transaction_id: 't', ...QUESTION },
+  })
+  await typeAhead(checkout, [...'103', 'Enter', ...'24815360294'])
+  expect(checkout.sale().interactiveHumanIn).toBe('24815360294')
+  await checkout.operate('Enter')
+  expect(checkout.sale().customerCpfCnpj).toBe('248.153.602-94')
+  await expect.poll(() => checkout.getState().HelperValueGetter).toMatchObject({ visible: true, title: 'CPF do clube' })
+})
