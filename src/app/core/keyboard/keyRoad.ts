@@ -190,6 +190,8 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
   const heldKeys = new Map<string, string>()
   const readScan = watchScans()
   const followText = watchTexts()
+  /** When the key before this one was an Enter that was refused with its text. */
+  let refusedAt = Number.NEGATIVE_INFINITY
 
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
@@ -254,10 +256,17 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
     const asked = `${place} ${note.saleStatus}`
     if (!event.repeat) heldKeys.set(event.code, asked)
     const isHeldFromBefore = heldKeys.get(event.code) !== asked
-    const isAtGate = () => takers.get('gate')?.some(taker => taker(event, note))
-    if (isHeldFromBefore || note.isSecondEnter || isAtGate()) swallow(event)
-    else if (isConfirm && text && !text.isTaken) {
+    // A scanner that ends with two: the second one answers nothing either.
+    const isBehindRefused = isConfirm && event.timeStamp - refusedAt < SCAN_INTER_KEY_MS
+    refusedAt = Number.NEGATIVE_INFINITY
+    const refuse = () => {
       swallow(event)
+      if (isConfirm) refusedAt = event.timeStamp
+    }
+    if (isHeldFromBefore || note.isSecondEnter || isBehindRefused) swallow(event)
+    else if (takers.get('gate')?.some(taker => taker(event, note))) refuse()
+    else if (isConfirm && text && !text.isTaken) {
+      refuse()
       tellLost()
     } else if (owner === 'veil') swallow(event)
     else if (text && note.isTyping) text.isTaken = true

@@ -13,28 +13,34 @@ import { isSaleScene } from '@/helper/Function/screen'
 import { isVerantisEnabled } from '@/payment/club/verantis/isVerantisEnabled'
 import { refuseScan } from '@/sale/item/enqueueScan'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
-import { STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION } from '@/type/sale'
+import { STATUS_WAITING_CUSTOMER_CPFCNPJ_PROMOTION, STATUS_WAITING_PAYMENT_VALUE } from '@/type/sale'
 import { getStatusTraits } from '@/type/statuses'
 
 const CNPJ_LENGTH = 14
 
 /** Refuses a barcode where no product is asked, and empties the entry that it fell into. Answers whether it did. */
-export function refuseStrayScan({ scannedProduct, owner, state }: KeyNote): AppThunk<boolean> {
+export function refuseStrayScan({ scannedProduct, scannedCode, owner, state }: KeyNote): AppThunk<boolean> {
   return dispatch => {
-    if (!scannedProduct) return false
+    const code = scannedProduct ?? (isComandaPaid(state) ? scannedCode : null)
+    if (!code) return false
     const { money, percent, decimal, mask } = state.HelperValueGetter
     const isEntry = owner === 'valueGetter'
-    const hasRoom = mask === null || removeMask(applyValueGetterMask(scannedProduct, mask)) === scannedProduct
+    const hasRoom = mask === null || removeMask(applyValueGetterMask(code, mask)) === code
     const isNoCode = isEntry && (money || percent || decimal > 0 || !hasRoom)
     const isInSale = isSaleScene() && ['valueGetter', 'dialog', 'overlay', 'sale'].includes(owner)
-    const isAnswered = owner !== 'dialog' && isAnswer(scannedProduct, state)
+    const isAnswered = owner !== 'dialog' && isAnswer(code, state)
     if (!isNoCode && (!isInSale || isAnswered)) return false
     if (isEntry) dispatch(updateValueGetterReducer({ value: '', rawInput: '' }))
     else if (isEditableElement(document.activeElement)) emptyField()
     else dispatch(setInteractiveHuman(''))
-    if (isInSale) dispatch(refuseScan(scannedProduct))
+    if (isInSale) dispatch(refuseScan(code))
     return true
   }
+}
+
+/** The card of another comanda is short, and would pay its own number. */
+function isComandaPaid({ SceneSale }: AppState): boolean {
+  return SceneSale.selectedPreSale !== null && SceneSale.saleStatus === STATUS_WAITING_PAYMENT_VALUE
 }
 
 function isAnswer(code: string, { SceneSale, HelperSettings, HelperValueGetter }: AppState): boolean {
