@@ -56,6 +56,26 @@ test('who touches the check of the CPF twice stores no wrong name for the custom
   await terminal.reachStatus('STATUS_WAITING_PRODUCT')
 })
 
+test("while a notice lies on the on-screen keyboard, no letter of the customer's name is lost", async () => {
+  await touch('NF-e', ...'24815360294', 'Confirmar')
+  await terminal.see('Confirme os dados do cliente')
+  await terminal.page.waitForSelector('[data-skbtn]')
+  // A product scanned into the name is taken out again, and told.
+  await terminal.scan('7891000000106')
+  await terminal.see('não lançada(s) na venda')
+  const isCovered = await terminal.evaluate(() => {
+    const [notice, key] = ['.Toastify__toast', '[data-skbtn="b"]'].map(selector =>
+      (document.querySelector(selector) as Element).getBoundingClientRect(),
+    ) as [DOMRect, DOMRect]
+    return notice.top < key.bottom && notice.bottom > key.top && notice.left < key.left && notice.right > key.right
+  })
+  expect(isCovered).toBe(true)
+  await fingers.type('bom vinho')
+  expect(await readField()).toBe('bom vinho')
+  await terminal.evaluate(() => (window as unknown as { resetSaleState: () => Promise<void> }).resetSaleState())
+  await terminal.reachStatus('STATUS_WAITING_PRODUCT')
+})
+
 test('a product is found, noted and sold to a customer', async () => {
   await fingers.touchElement('#categorizedSelectionSearch')
   await fingers.type('carv')
