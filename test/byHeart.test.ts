@@ -128,7 +128,7 @@ test('what the hand has not looked at sells nothing less, and pays nothing', asy
 
   await shop.hands.typeOn('n', 150)
   await shop.reachStatus('STATUS_REVIEWING_CUSTOMER')
-  await shop.hands.typeOn('Enter '.repeat(13).trim(), 150)
+  await shop.hands.typeOn('Enter '.repeat(15).trim(), 150)
   await shop.reach(
     'SceneSale',
     ({ saleStatus, paymentList }) => saleStatus === 'STATUS_WAITING_PAYMENT_METHOD' && paymentList.length === 0,

@@ -98,6 +98,20 @@ function isImpatient(
   return !last || isTypedInto(last.target, last.key) || timeStamp - last.timeStamp > REST_MS
 }
 
+/** The field of the customer's form that a key was pressed in, or an Enter right behind it. */
+const formFields = new WeakMap<KeyboardEvent, Element>()
+
+function noteFormField(event: KeyboardEvent, last: KeyboardEvent | undefined, isHeld: boolean): void {
+  const { key, target, timeStamp } = event
+  const isInForm = !isHeld && target instanceof Element && target.closest('.CustomerRegistration')
+  const isBehind = key === 'Enter' && last && timeStamp - last.timeStamp <= REST_MS
+  const field = isInForm ? target : isBehind && formFields.get(last)
+  if (field) formFields.set(event, field)
+}
+
+/** Enter walks through the form, and the last one saves it: one too many would pay the sale. */
+const isFormGone = (event: KeyboardEvent) => formFields.get(event)?.isConnected === false
+
 /** Answers whether a key waits, or is dropped. */
 export function keepKeysOf(getState: () => AppState): KeyGate {
   let last: KeyboardEvent | undefined
@@ -106,9 +120,11 @@ export function keepKeysOf(getState: () => AppState): KeyGate {
     const kept = keptKeys.get(getState)
     const isForSale = ['sale', 'field', 'veil'].includes(owner) || AT_SCALE.includes(getState().SceneSale.saleStatus)
     // Behind one that waits all do, whatever has opened: else they would overtake it.
-    const isHeld = kept || (isForSale && isSaleBusy(getState))
+    const isHeld = Boolean(kept) || (isForSale && isSaleBusy(getState))
+    noteFormField(event, last, isHeld)
     if (isHeld && (event.repeat || isImpatient(event, last, getState))) return true
     last = event
+    if (isFormGone(event)) return true
     if (!isHeld) return false
     if (kept) kept.push(event)
     else void pressKeptKeys([event], getState)
@@ -129,6 +145,7 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
     // Its window has to be there.
     if (saleStatus !== drawnStatus) await untilDrawn()
     drawnStatus = saleStatus
+    if (isFormGone(event)) continue
     if (isRefused(getState())) {
       tellLostText()
       break

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 
-import { expect, onTestFinished, test } from 'vitest'
+import { describe, expect, onTestFinished, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
@@ -357,6 +357,37 @@ test.each([
       name => document.querySelector<HTMLInputElement>(`[name=${name}]`)?.value,
     )
   await expect.poll(read).toEqual(['01310-100', 'Avenida Paulista', '1500', '7'])
+})
+
+describe.each([0, 300])("who walks through the customer's form with Enter, the Portal %i ms away,", delayMs => {
+  const walk = Array<string>(13).fill('Enter')
+  async function typeOn({ press }: Checkout, keys: readonly string[]) {
+    for (const key of keys) {
+      void press(key)
+      await sleep(150)
+    }
+  }
+
+  test('has not paid the sale in cash with one Enter too many, and pays it after a look', async () => {
+    const checkout = await openCheckout(ACCOUNTS)
+    const { operate, portal, sale, rest, settle } = checkout
+    await operate(`F9 ${COMPANY} Enter 1200*103 Enter F1`)
+    await portal.script({ path: '*', delayMs, times: Number.POSITIVE_INFINITY })
+    await typeOn(checkout, [...walk, 'Enter', 'Enter', 'Enter'])
+    await settle()
+    expect(sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_METHOD')
+    await rest()
+    await operate('ArrowRight Enter Enter')
+    expect(await db.documentpayment.toArray()).toMatchObject([{ total_payment: 12_000 }])
+  })
+
+  test('sells what he types on behind it, and is paid for it', async () => {
+    const checkout = await openCheckout(ACCOUNTS)
+    await checkout.operate('CREATE_CUSTOMER Rita')
+    await checkout.portal.script({ path: '*', delayMs, times: Number.POSITIVE_INFINITY })
+    await typeOn(checkout, [...walk, ...'101', 'Enter', 'F1', 'ArrowRight', 'Enter', 'Enter'])
+    await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 4.5 }])
+  })
 })
 
 /** What a hand types that knows the way by heart, while each answer takes 0.3 s. */
