@@ -102,10 +102,12 @@ function isImpatient(
 const formFields = new WeakMap<KeyboardEvent, Element>()
 
 function noteFormField(event: KeyboardEvent, last: KeyboardEvent | undefined, isHeld: boolean): void {
-  const { key, target, timeStamp } = event
-  const isInForm = !isHeld && target instanceof Element && target.closest('.CustomerRegistration')
+  const { key, timeStamp } = event
+  const focused = document.activeElement
+  // Whoever leaves the form with Escape means what he presses behind it.
+  const isInForm = !isHeld && (key === 'Enter' || key.length === 1) && focused?.closest('.CustomerRegistration')
   const isBehind = key === 'Enter' && last && timeStamp - last.timeStamp <= REST_MS
-  const field = isInForm ? target : isBehind && formFields.get(last)
+  const field = isInForm ? focused : isBehind && formFields.get(last)
   if (field) formFields.set(event, field)
 }
 
@@ -145,6 +147,8 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
     // Its window has to be there.
     if (saleStatus !== drawnStatus) await untilDrawn()
     drawnStatus = saleStatus
+    noteFormField(event, last, false)
+    last = event
     if (isFormGone(event)) continue
     if (isRefused(getState())) {
       tellLostText()
@@ -153,7 +157,6 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
     isPressing = true
     pressAgain(event)
     isPressing = false
-    last = event
   }
   keptKeys.delete(getState)
 }

@@ -359,7 +359,7 @@ test.each([
   await expect.poll(read).toEqual(['01310-100', 'Avenida Paulista', '1500', '7'])
 })
 
-describe.each([0, 300])("who walks through the customer's form with Enter, the Portal %i ms away,", delayMs => {
+describe.each([0, 300, 2000])("who walks through the customer's form with Enter, the Portal %i ms away,", delayMs => {
   const walk = Array<string>(13).fill('Enter')
   async function typeOn({ press }: Checkout, keys: readonly string[]) {
     for (const key of keys) {
@@ -368,17 +368,44 @@ describe.each([0, 300])("who walks through the customer's form with Enter, the P
     }
   }
 
-  test('has not paid the sale in cash with one Enter too many, and pays it after a look', async () => {
+  /** A sale for which a company has to confirm its record at the payment. */
+  async function openCompanySale() {
     const checkout = await openCheckout(ACCOUNTS)
-    const { operate, portal, sale, rest, settle } = checkout
-    await operate(`F9 ${COMPANY} Enter 1200*103 Enter F1`)
-    await portal.script({ path: '*', delayMs, times: Number.POSITIVE_INFINITY })
+    await checkout.operate(`F9 ${COMPANY} Enter 1200*103 Enter`)
+    const slowDown = () => checkout.portal.script({ path: '*', delayMs, times: Number.POSITIVE_INFINITY })
+    return { ...checkout, slowDown }
+  }
+
+  test('has not paid the sale in cash with one Enter too many, and pays it after a look', async () => {
+    const checkout = await openCompanySale()
+    const { operate, sale, rest, settle, slowDown } = checkout
+    await operate('F1')
+    await slowDown()
     await typeOn(checkout, [...walk, 'Enter', 'Enter', 'Enter'])
     await settle()
     expect(sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_METHOD')
     await rest()
     await operate('ArrowRight Enter Enter')
     expect(await db.documentpayment.toArray()).toMatchObject([{ total_payment: 12_000 }])
+  })
+
+  test('has not paid it either where he did not wait for the form', async () => {
+    const checkout = await openCompanySale()
+    await checkout.slowDown()
+    await typeOn(checkout, ['F1', ...walk, 'Enter', 'Enter', 'Enter'])
+    await checkout.settle()
+    await checkout.rest()
+    expect([checkout.sale().paymentList, await db.documentpayment.count()]).toEqual([[], 0])
+  })
+
+  test('chooses how to pay right behind an Escape', async () => {
+    const checkout = await openCheckout()
+    await checkout.operate(PAYMENT)
+    await checkout.fill({ saleStatus: 'STATUS_CREATING_CUSTOMER', createCustomerModalReason: 'payment' })
+    await checkout.settle()
+    await typeOn(checkout, ['Enter', 'Escape', 'Enter'])
+    await checkout.settle()
+    expect(checkout.sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_VALUE')
   })
 
   test('sells what he types on behind it, and is paid for it', async () => {

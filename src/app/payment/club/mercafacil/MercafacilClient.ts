@@ -69,7 +69,7 @@ export class MercafacilClient implements MercafacilTransaction {
       this.inBackground('Erro ao requisitar promoções do Mercafacil', this.requestPromotions().then(onBenefit))
     // The message waits until the operator is free, and his keys wait for this call.
     if (answer.should_display_message && answer.message) void this.showInTurn(answer, askForBenefit)
-    else await askForBenefit()
+    else if (this.isSaleOnScreen()) await askForBenefit()
   }
 
   /** Before anything is sent: the reset that follows the sale must find this mark. */
@@ -121,7 +121,9 @@ export class MercafacilClient implements MercafacilTransaction {
   private async showInTurn(answer: MessageAnswer, goOn?: () => void): Promise<void> {
     if (answer.should_display_message && answer.message) {
       const isOpen = () => this.isSaleOnScreen() && !this.getState().SceneSale.idDocument
-      while (isOpen() && !isOperatorFree(this.getState)) await sleep(LOOK_AGAIN_MS)
+      // A finger that waits behind the way to the payment comes first.
+      do await sleep(LOOK_AGAIN_MS)
+      while (isOpen() && !isOperatorFree(this.getState))
       if (!isOpen()) return
     }
     this.showMessage(answer, goOn)

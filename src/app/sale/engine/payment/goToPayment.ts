@@ -230,8 +230,9 @@ function enterPayment(): AppThunk<Promise<boolean>> {
     if (getState().SceneSale.billPrintAsked) {
       dispatch(updateSaleReducer({ billPrintAsked: false }))
       await dispatch(printBillToPay())
+    } else {
+      await Promise.race([benefit, sleep(CLUB_LIMIT_MS)])
     }
-    await Promise.race([benefit, sleep(CLUB_LIMIT_MS)])
     return true
   }
 }
