@@ -1,6 +1,8 @@
 import { HelperCashierMovement } from '@/core/slices/HelperCashierMovement'
 import type { AppThunk } from '@/core/store'
 import { isSaleScene } from '@/helper/Function/screen'
+import { resetSaleState } from '@/sale/engine/state/resetSaleState'
+import { lacksPreSale } from '@/sale/state/salePredicates'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_MOVING_CASHIER, STATUS_WAITING_PRODUCT } from '@/type/sale'
 
@@ -15,9 +17,10 @@ export function openCashierMovement(): AppThunk<Promise<void>> {
 export function closeCashierMovement(): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     dispatch(HelperCashierMovement.updateReducer({ visible: false }))
-    const { saleInitialized, selectedPreSale, initialSaleStatus } = getState().SceneSale
-    // Where sales begin with a comanda, its question comes back. What was begun at the products goes on there.
-    const saleStatus = (!saleInitialized && !selectedPreSale && initialSaleStatus) || STATUS_WAITING_PRODUCT
-    if (isSaleScene()) dispatch(updateSaleReducer({ saleStatus }))
+    if (!isSaleScene()) return
+    const { SceneSale: sale, HelperSettings: settings } = getState()
+    // The next comanda gets nothing that was entered at the products. A drawer that is too full still is.
+    if (lacksPreSale(settings, sale)) await dispatch(resetSaleState({ bleedGate: sale.bleedGate }))
+    else dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
   }
 }

@@ -171,9 +171,9 @@ test('a counter that sells on comandas only sells the next one after a look at t
   await type(['Escape'])
   await expect.poll(() => sale().saleStatus).toBe(is.STATUS_WAITING_PRESALE_IDENTIFICATOR)
 
-  await fill({ saleStatus: is.STATUS_MOVING_CASHIER })
+  await fill({ saleStatus: is.STATUS_MOVING_CASHIER, customerName: 'Maria' })
   await type(['Escape'])
-  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PRESALE_IDENTIFICATOR)
+  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PRESALE_IDENTIFICATOR, customerName: null })
 })
 
 test('Esc leads out of every question beside the sale, back to its products or its payment', async () => {
