@@ -93,6 +93,8 @@ export function findPointsBeside(): { x: number; y: number }[] {
     .map(({ left, top, width, height }) => ({ x: left + width / 2, y: top + height / 2 }))
     .filter(({ x, y }) => x < box.left - 2 || x > box.right + 2 || y < box.top - 2 || y > box.bottom + 2)
     .filter(({ x, y }) => x > 0 && y > 0 && x < innerWidth && y < innerHeight)
+    // The keyboard comes back once the dialog has the focus again: a finger there types.
+    .filter(({ x, y }) => !document.elementFromPoint(x, y)?.closest('.OnScreenKeyboard'))
   return [points[0], points[Math.floor(points.length / 2)], points.at(-1)].filter(point => point !== undefined)
 }
 

@@ -190,7 +190,7 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
   const heldKeys = new Map<string, string>()
   const readScan = watchScans()
   const followText = watchTexts()
-  /** When the key before this one was an Enter that was refused with its text. */
+  /** When the key before this one was an Enter that the gate took, or that was refused with its text. */
   let refusedAt = Number.NEGATIVE_INFINITY
 
   function ownerOf(state: AppState): KeyOwner {
