@@ -15,7 +15,7 @@ import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
-/** Mercafacil answers while the operator goes on. Its benefit is given once, to the cart it was asked for. */
+/** Mercafacil may answer later, while the operator goes on. Its benefit is given once, to the cart it was asked for. */
 
 /** One way to the payment: the cart that the club was sent, and its answer until the sale can take it. */
 interface Round {

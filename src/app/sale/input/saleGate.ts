@@ -98,15 +98,15 @@ function isImpatient(
   return !last || isTypedInto(last.target, last.key) || timeStamp - last.timeStamp > REST_MS
 }
 
-/** The field of the customer's form that a key was pressed in, or an Enter right behind it. */
+/** The field of the customer's form that an Enter was pressed in, or the one right before it. */
 const formFields = new WeakMap<KeyboardEvent, Element>()
 
 function noteFormField(event: KeyboardEvent, last: KeyboardEvent | undefined, isHeld: boolean): void {
-  const { key, timeStamp } = event
-  const focused = document.activeElement
   // Whoever leaves the form with Escape means what he presses behind it.
-  const isInForm = !isHeld && (key === 'Enter' || key.length === 1) && focused?.closest('.CustomerRegistration')
-  const isBehind = key === 'Enter' && last && timeStamp - last.timeStamp <= REST_MS
+  if (event.key !== 'Enter') return
+  const focused = document.activeElement
+  const isInForm = !isHeld && focused?.closest('.CustomerRegistration')
+  const isBehind = last && event.timeStamp - last.timeStamp <= REST_MS
   const field = isInForm ? focused : isBehind && formFields.get(last)
   if (field) formFields.set(event, field)
 }

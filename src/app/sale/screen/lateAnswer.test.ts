@@ -403,6 +403,7 @@ describe.each([0, 300, 2000])("who walks through the customer's form with Enter,
     await checkout.operate(PAYMENT)
     await checkout.fill({ saleStatus: 'STATUS_CREATING_CUSTOMER', createCustomerModalReason: 'payment' })
     await checkout.settle()
+    await checkout.portal.script({ path: '*', delayMs, times: Number.POSITIVE_INFINITY })
     await typeOn(checkout, ['Enter', 'Escape', 'Enter'])
     await checkout.settle()
     expect(checkout.sale().saleStatus).toBe('STATUS_WAITING_PAYMENT_VALUE')

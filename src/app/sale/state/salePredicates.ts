@@ -30,7 +30,7 @@ export function canCancelOpenSale(sale: SceneSaleState): boolean {
   return !isSaleEmpty(sale) || Boolean(sale.fidelityCpfCnpj || sale.vipCpfCnpj)
 }
 
-/** In a shop that sells on comandas only, nothing was begun at the products: Esc leads back to the comanda's question. */
+/** In a shop that sells on comandas only, nothing was sold at the products: the way back is the comanda's question. */
 export function lacksPreSale({ presale }: Pick<HelperSettings, 'presale'>, sale: SceneSaleState): boolean {
   return presale.keepOnlyPreSaleWorking && !sale.saleStartedAt && !sale.selectedPreSale
 }
