@@ -21,3 +21,11 @@ test("a part's number is read with its hyphen, as it can be typed", () => {
   for (const key of 'CN-HG53') press(key, /[A-Z]/.test(key))
   expect(press('Enter').scannedCode).toBe('CN-HG53')
 })
+
+test("the next customer's product, which waited while a question was answered with 1, is read without that 1", () => {
+  const readScan = watchScans()
+  const press = (key: string, timeStamp: number) => readScan({ key, timeStamp } as KeyboardEvent, key === 'Enter')
+  press('1', 5000)
+  for (const digit of '7891000000106') press(digit, 1000)
+  expect(press('Enter', 1000)).toMatchObject({ scannedCode: '7891000000106', scannedProduct: '7891000000106' })
+})

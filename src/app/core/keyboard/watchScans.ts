@@ -38,7 +38,8 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
   /** When the key before this one ended a scan. */
   let scannedAt = Number.NEGATIVE_INFINITY
   return ({ key, shiftKey, timeStamp }, isConfirm) => {
-    const gap = timeStamp - lastAt
+    // A key that has waited is older than the answer that went past it, and no part of the same code.
+    const gap = timeStamp < lastAt ? Number.POSITIVE_INFINITY : timeStamp - lastAt
     const isInsideScan = key.length === 1 && gap < SCAN_INTER_KEY_MS
     if (key.length === 1) {
       if (!isInsideScan) {

@@ -40,14 +40,18 @@ function isLeavingScale({ SceneSale: sale }: AppState, actions: readonly KeyActi
   return isLeaving && !isWeighed && AT_SCALE.includes(sale.saleStatus)
 }
 
+/** Whether the operator is asked something in front of the sale. */
+function isCovered(state: AppState): boolean {
+  return isHeldByDialog(state) || state.HelperAskPermission.visible || state.HelperValueGetter.visible
+}
+
 /** Whether a command works on the sale, or a code is on its way into it, and these actions have to wait. */
 export function isSaleBusy(getState: () => AppState, actions: readonly KeyAction[] = []): boolean {
   if (isLeavingScale(getState(), actions)) return false
-  const { SceneSale, HelperAskPermission, HelperValueGetter } = getState()
+  const { SceneSale } = getState()
   // Between two readings no command runs, and the next one is about to; over a question they wait for the operator.
-  const isCovered = isHeldByDialog(getState()) || HelperAskPermission.visible || HelperValueGetter.visible
   const isEntering = isScanQueueBusy() && SceneSale.saleStatus === STATUS_WAITING_PRODUCT && !SceneSale.bleedGate
-  return getSaleCommandsEnd(getState) !== null || (isEntering && !isCovered)
+  return getSaleCommandsEnd(getState) !== null || (isEntering && !isCovered(getState()))
 }
 
 export async function untilSaleIsFree(getState: () => AppState, actions?: readonly KeyAction[]): Promise<void> {
@@ -117,9 +121,20 @@ const isFormGone = (event: KeyboardEvent) => formFields.get(event)?.isConnected 
 /** Answers whether a key waits, or is dropped. */
 export function keepKeysOf(getState: () => AppState): KeyGate {
   let last: KeyboardEvent | undefined
+  let answered: string | null = null
   return (event, owner) => {
     if (isPressing || isLeavingScale(getState(), getActions(event, getState()))) return false
     const kept = keptKeys.get(getState)
+    // A command that asks waits for the answer, and that must not wait behind the keys that wait for the command. Only
+    // who has rested has read the question.
+    const isAsked = kept && getSaleCommandsEnd(getState) && owner !== 'veil' && isCovered(getState())
+    const asked = isAsked ? `${owner} ${getState().HelperDialog.dialogs[0]?.dialogId}` : null
+    const isRested = last && !event.repeat && event.timeStamp - last.timeStamp > REST_MS
+    answered = isRested || asked === answered ? asked : null
+    if (answered) {
+      last = event
+      return false
+    }
     const isForSale = ['sale', 'field', 'veil'].includes(owner) || AT_SCALE.includes(getState().SceneSale.saleStatus)
     // Behind one that waits all do, whatever has opened: else they would overtake it.
     const isHeld = Boolean(kept) || (isForSale && isSaleBusy(getState))

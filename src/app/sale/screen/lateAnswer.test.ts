@@ -222,8 +222,8 @@ const BESIDE = new Set([
   ...['preSaleCounterDefault', 'secretKey'],
 ])
 
-/** Asks the question and holds its answer back. */
-async function ask({ path, keys, settings, before }: Question) {
+/** Asks the question and holds its answer back, or its refusal. */
+async function ask({ path, keys, settings, before }: Question, isRefused = false) {
   const scale = startScale({ onDemand: true })
   onTestFinished(() => scale.close())
   scale.fallSilent()
@@ -243,8 +243,8 @@ async function ask({ path, keys, settings, before }: Question) {
     return (path === CARD ? card.calls().filter(isCharge) : await portal.calls(path)).length
   }
   const asked = await countCalls()
-  if (path === CARD) card.next({ until })
-  else await portal.script({ path, until, times: Number.POSITIVE_INFINITY })
+  if (path === CARD) card.next({ until, ...(isRefused && { message: 'Negada' }) })
+  else await portal.script({ path, until, times: Number.POSITIVE_INFINITY, ...(isRefused && { status: 500 }) })
   await hit(last)
   await expect.poll(countCalls).toBeGreaterThan(asked)
   /** The screen, the storage, the stored sales and what the customers paid by card. */
@@ -256,6 +256,7 @@ async function ask({ path, keys, settings, before }: Question) {
     /** Under the veil, and while the sale is busy, no key counts; but Escape leaves the scale. */
     isHeld: areKeysKept(getState) || isSaleBusy(getState, ['CANCEL']) || getState().HelperLoading.show,
     last,
+    letAnswer: answer,
     async answer() {
       answer()
       scale.put(1250)
@@ -310,6 +311,25 @@ test.each(HIDDEN)(`${NAME}: the same key and Escape wait for it, or the sale is 
   const differences = compare(usual.seen, seen).filter(text => !question.keeps?.test(text))
   expect({ differences, calls }).toEqual({ differences: [], calls: usual.calls })
 })
+
+test.each(QUESTIONS)(
+  `${NAME}: refused while a hand types on, it leaves a counter that still hears keys`,
+  async question => {
+    const { getState, hit, rest, letAnswer } = await ask(question, true)
+    await hit('Enter Enter 10000 Enter')
+    letAnswer()
+    await rest()
+    const isHeld = () => areKeysKept(getState) || isSaleBusy(getState)
+    // What is asked is read first, and answered: once more, then no more.
+    for (const key of ['Enter', 'Escape', 'Enter', 'Escape']) {
+      if (!isHeld()) break
+      await rest()
+      await rest()
+      await hit(key)
+    }
+    await expect.poll(isHeld).toBe(false)
+  },
+)
 
 test.each([
   { lacks: 'can_edit_product_on_sale', keys: ['k'] },
