@@ -15,6 +15,15 @@ export interface MercafacilBenefit {
   cashback: number
 }
 
+/** What Mercafacil says and asks on one way to the payment. */
+export interface ClubTalk {
+  /** The operator's keys wait for its end. */
+  isWaitedFor: boolean
+  /** When the club last answered, had a message that waited to be shown, or got its reply. */
+  heardAt: number
+  onReply: () => void
+}
+
 /** The transaction that a sale has open at Mercafacil. */
 export interface MercafacilTransaction {
   isSaleOnScreen(): boolean
@@ -23,6 +32,6 @@ export interface MercafacilTransaction {
   readonly printerLines: unknown[]
   cancelTransaction(queue?: boolean): Promise<boolean>
   confirmTransaction(queue?: boolean): Promise<boolean>
-  /** Ends once the benefit is given, or when the club has a message for the operator: then the benefit comes after that. */
-  sendItemsToPreApply(onBenefit: (benefit: MercafacilBenefit) => Promise<void>): Promise<void>
+  /** Ends with the talk: with the benefit, or without one when it was broken off. */
+  sendItemsToPreApply(talk: ClubTalk): Promise<MercafacilBenefit | undefined>
 }

@@ -289,7 +289,8 @@ test('Mercafacil: a question waits for the operator, and the benefit follows its
   await dispatch(startMercafacilTransaction())
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_PROCESSING })
   dispatch(valueGetterShow({ title: 'Código de segurança', autoClose: true }))
-  await dispatch(preApplyMercafacil())
+  dispatch(preApplyMercafacil())
+  await until(async () => expect(await bodies(`${TRANSACTION}/pre-apply`)).toHaveLength(1))
   expect(getState().HelperValueGetter.title).toBe('Código de segurança')
 
   dispatch(valueGetterConfirm())

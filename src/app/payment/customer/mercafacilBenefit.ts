@@ -2,7 +2,9 @@ import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
+import { sleep } from '@/helper/Function/sleep'
 import { waitForMercafacilStart } from '@/payment/club/mercafacil/mercafacilTransaction'
+import { isOperatorAsked } from '@/payment/club/mercafacil/showClubMessage'
 import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
@@ -10,7 +12,7 @@ import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { perUnit } from '@/sale/totals/perUnit'
 import { getLineNetCents, toCents } from '@/sale/totals/splitCents'
 import { addPromotionName, spreadPromotionValue } from '@/sale/totals/spreadPromotionValue'
-import type { MercafacilBenefit } from '@/type/clubs'
+import type { ClubTalk, MercafacilBenefit } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
 import type { SceneSaleState } from '@/type/SceneSale'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
@@ -18,10 +20,16 @@ import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 /** Mercafacil may answer later, while the operator goes on. Its benefit is given once, to the cart it was asked for. */
 
 /** One way to the payment: the cart that the club was sent, and its answer until the sale can take it. */
-interface Round {
+interface Round extends ClubTalk {
   cart: string
   benefit: MercafacilBenefit | null
+  /** Ends with the talk, and with the benefit. */
+  end: Promise<void>
 }
+
+/** So long without a word from the club, and the sale goes on. */
+const CLUB_LIMIT_MS = 2000
+const LOOK_AGAIN_MS = 50
 
 const getMemory = defineSaleMemory(() => ({ round: null as Round | null }))
 
@@ -35,23 +43,58 @@ const describeCart = ({ productList }: SceneSaleState) =>
   JSON.stringify(productList.flatMap(line => (line.cancelled ? [] : [line.internal_uuid, line.quantity, line.price])))
 
 /** Sends the cart to the club. An answer to an earlier way to the payment no longer counts. */
-export function preApplyMercafacil(): AppThunk<Promise<void>> {
-  return async (dispatch, getState) => {
-    const round: Round = { cart: describeCart(getState().SceneSale), benefit: null }
+export function preApplyMercafacil(): AppThunk {
+  return (dispatch, getState) => {
+    const round: Round = {
+      cart: describeCart(getState().SceneSale),
+      benefit: null,
+      end: Promise.resolve(),
+      isWaitedFor: false,
+      heardAt: performance.now(),
+      onReply: () => {
+        round.heardAt = performance.now()
+        void dispatch(waitForMercafacil())
+      },
+    }
     getMemory(getState).round = round
+    round.end = dispatch(talkToMercafacil(round))
+  }
+}
+
+function talkToMercafacil(round: Round): AppThunk<Promise<void>> {
+  return async (dispatch, getState) => {
     await dispatch(waitForMercafacilStart())
     const client = getState().HelperMercafacil.mercafacil
     if (!client || getMemory(getState).round !== round) return
     writeNativeLog('goToPaymentFunction: Executando Mercafacil')
     try {
-      await client.sendItemsToPreApply(benefit => {
-        round.benefit = benefit
-        return dispatch(grantMercafacilBenefit())
-      })
+      round.benefit = (await client.sendItemsToPreApply(round)) ?? null
+      // The command that waits gives it: another one would wait for that.
+      if (!round.isWaitedFor) void dispatch(grantMercafacilBenefit())
     } catch (error) {
       console.error('Falha na pré-aplicação do Mercafacil:', error)
     }
   }
+}
+
+/**
+ * Who pays by heart hears what the club says and asks, and gets what it gives: his keys wait for the end of the talk, but
+ * not for a silent club.
+ */
+export function waitForMercafacil(): AppThunk<Promise<void>> {
+  return runSaleCommand(async (dispatch, getState) => {
+    const { round } = getMemory(getState)
+    if (!round || round.isWaitedFor) return
+    round.isWaitedFor = true
+    let isOver = false
+    const end = round.end.then(() => {
+      isOver = true
+    })
+    const isSilent = () => !isOperatorAsked(getState()) && performance.now() - round.heardAt > CLUB_LIMIT_MS
+    while (!isOver && !isSilent()) await Promise.race([end, sleep(LOOK_AGAIN_MS)])
+    round.isWaitedFor = false
+    await dispatch(grantMercafacilBenefit())
+  })
 }
 
 /** Gives the sale the benefit that waits for it, if it stands at the payment methods: never during a payment's entry. */

@@ -3,6 +3,7 @@
 import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
+import { isOperatorAsked } from '@/payment/club/mercafacil/showClubMessage'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
@@ -16,9 +17,20 @@ const CLUB: SettingsPatch = {
 const TRANSACTION = `/relay/${DEMO_MERCAFACIL.serverUrl}/v2.2/transaction`
 const ALWAYS = { times: Number.POSITIVE_INFINITY }
 const BY_HEART = ['F1', 'ArrowRight', 'Enter', ...'1000', 'Enter']
-const QUESTION = {
+const askFor = (text: string, responses = [{ button: 'OK', tag: 'ok' }]) => ({
   should_display_message: true,
-  message: { text: 'CPF do clube', input: true, input_field_identifier: 'document_no', responses: [{ button: 'OK' }] },
+  message: { text, input: true, input_field_identifier: 'document_no', responses },
+})
+const QUESTION = askFor('CPF do clube')
+const CASHBACK = {
+  should_display_message: true,
+  message: {
+    text: 'Usar R$ 8,00 de cashback?',
+    responses: [
+      { button: 'Sim', tag: 'yes' },
+      { button: 'Não', tag: 'no' },
+    ],
+  },
 }
 
 /** At the pace of a hand, without waiting for what the keys do. */
@@ -30,16 +42,50 @@ async function typeAhead({ press }: Checkout, keys: readonly string[]) {
 }
 const listPaid = async () => (await db.documentpayment.toArray()).map(payment => payment.total_payment)
 
-test.each([
-  { name: 'gets the discount of a club that answers after 0.3 s', paid: [9.5] },
-  { name: "pays, and types no amount into the club's question for a CPF", asked: QUESTION, paid: [10] },
-])('who pays by heart $name', async ({ asked, paid }) => {
+test('who pays by heart gets the discount of a club that answers after 0.3 s', async () => {
   const checkout = await openCheckout(CLUB)
   await checkout.operate(LINE)
-  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs: 300, ...(asked && { body: asked }) })
-  await checkout.portal.script({ path: `${TRANSACTION}/apply`, delayMs: 300 })
+  await checkout.portal.script({ path: `${TRANSACTION}/*`, delayMs: 300, ...ALWAYS })
   await typeAhead(checkout, BY_HEART)
-  await expect.poll(listPaid).toEqual(paid)
+  await expect.poll(listPaid).toEqual([9.5])
+})
+
+const isAsked = ({ getState }: Checkout) => isOperatorAsked(getState())
+
+test.each([
+  { name: 'pays by heart', hand: BY_HEART, delayMs: 50 },
+  { name: 'pays by heart', hand: BY_HEART, delayMs: 1000 },
+  { name: 'pays by heart', hand: BY_HEART, delayMs: 300, asked: QUESTION, answer: [...'24815360294', 'Enter'] },
+  { name: 'answers and types on', hand: ['F1'], delayMs: 300 },
+  { name: 'answers and types on', hand: ['F1'], delayMs: 3000 },
+])('who $name hears the question of a club $delayMs ms away, and pays what the cashback leaves', async row => {
+  const { hand, delayMs, asked = CASHBACK, answer = ['Enter'] } = row
+  const checkout = await openCheckout(CLUB)
+  await checkout.operate(LINE)
+  await checkout.rest()
+  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs, body: asked })
+  const body = { loyalty: true, payment_discount: { discount_value: 8 } }
+  await checkout.portal.script({ path: `${TRANSACTION}/apply`, delayMs: 300, body })
+  await typeAhead(checkout, hand)
+  await expect.poll(() => isAsked(checkout)).toBe(true)
+  await checkout.rest()
+  await typeAhead(checkout, [...answer, ...BY_HEART.slice(hand.length)])
+  await expect.poll(async () => (await listPaid()).toSorted()).toEqual([2, 8])
+})
+
+test('what the club asks at the payment does not replace its first question', async () => {
+  const checkout = await openCheckout(CLUB)
+  const start = { transaction_id: 't', ...QUESTION }
+  await checkout.portal.script({ path: `${TRANSACTION}/start`, delayMs: 700, body: start })
+  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, body: askFor('CPF do cupom') })
+  await typeAhead(checkout, [...'103', 'Enter', 'F1'])
+  for (const title of ['CPF do clube', 'CPF do cupom']) {
+    await expect.poll(() => checkout.getState().HelperValueGetter).toMatchObject({ visible: true, title })
+    await checkout.rest()
+    await checkout.rest()
+    expect(checkout.getState().HelperValueGetter.title).toBe(title)
+    await typeAhead(checkout, ['Escape'])
+  }
 })
 
 test.each([

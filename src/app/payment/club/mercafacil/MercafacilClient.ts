@@ -8,11 +8,11 @@ import { reportCaughtError } from '@/helper/Function/report/reportError'
 import { sleep } from '@/helper/Function/sleep'
 import { callClub, getClubUrl, readClubAnswer } from '@/payment/club/callClub'
 import { watchSale } from '@/sale/state/watchSale'
-import type { MercafacilBenefit, MercafacilTransaction } from '@/type/clubs'
+import type { ClubTalk, MercafacilBenefit, MercafacilTransaction } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
 import { ApplyAnswer, type ClubResponse, MessageAnswer, StartAnswer } from './mercafacilAnswers'
 import { addFinalized, addPending, isFinalized, type PendingCall, removePending } from './mercafacilStorage'
-import { isOperatorFree, showClubMessage } from './showClubMessage'
+import { hasRested, isOperatorAsked, isOperatorFree, showClubMessage } from './showClubMessage'
 
 const FAILURES = {
   start: 'Houve uma falha ao iniciar a transação com o Mercafacil.',
@@ -24,8 +24,6 @@ const FAILURES = {
 }
 
 const LOOK_AGAIN_MS = 200
-
-const doNothing = () => {}
 
 /** One transaction at Mercafacil. It belongs to one sale, and shows nothing once that sale has ended. */
 export class MercafacilClient implements MercafacilTransaction {
@@ -62,14 +60,11 @@ export class MercafacilClient implements MercafacilTransaction {
     void this.showInTurn(answer)
   }
 
-  async sendItemsToPreApply(onBenefit: (benefit: MercafacilBenefit) => Promise<void>): Promise<void> {
+  async sendItemsToPreApply(talk: ClubTalk): Promise<MercafacilBenefit | undefined> {
     const items = this.getState().SceneSale.productList.flatMap(line => (line.cancelled ? [] : describeItem(line)))
     const answer = readClubAnswer(MessageAnswer, await this.send('pre-apply', { origin: 'pdv', items }))
-    const askForBenefit = () =>
-      this.inBackground('Erro ao requisitar promoções do Mercafacil', this.requestPromotions().then(onBenefit))
-    // The message waits until the operator is free, and his keys wait for this call.
-    if (answer.should_display_message && answer.message) void this.showInTurn(answer, askForBenefit)
-    else if (this.isSaleOnScreen()) await askForBenefit()
+    if (!(await this.showInTurn(answer, talk)) || !this.isSaleOnScreen()) return undefined
+    return this.inBackground('Erro ao requisitar promoções do Mercafacil', this.requestPromotions())
   }
 
   /** Before anything is sent: the reset that follows the sale must find this mark. */
@@ -97,7 +92,7 @@ export class MercafacilClient implements MercafacilTransaction {
     try {
       const data = await this.send(call.method === 'confirmTransaction' ? 'confirm' : 'cancel')
       // The club has taken the call, whatever else it says.
-      if (isRecord(data)) this.showMessage(readClubAnswer(MessageAnswer, data))
+      if (isRecord(data)) void this.showMessage(readClubAnswer(MessageAnswer, data))
       return true
     } catch (error) {
       console.error('Falha ao encerrar a transação no Mercafacil:', error)
@@ -117,46 +112,63 @@ export class MercafacilClient implements MercafacilTransaction {
     }
   }
 
-  /** A message waits until the operator is asked nothing else. A sale that has been paid meanwhile gets none. */
-  private async showInTurn(answer: MessageAnswer, goOn?: () => void): Promise<void> {
+  /**
+   * A message waits until the operator is asked nothing else. A sale that has been paid meanwhile gets none. Answers whether
+   * the sale may have its benefit.
+   */
+  private async showInTurn(answer: MessageAnswer, talk?: ClubTalk): Promise<boolean> {
+    if (talk) talk.heardAt = performance.now()
     if (answer.should_display_message && answer.message) {
       const isOpen = () => this.isSaleOnScreen() && !this.getState().SceneSale.idDocument
-      // A finger that waits behind the way to the payment comes first.
-      do await sleep(LOOK_AGAIN_MS)
-      while (isOpen() && !isOperatorFree(this.getState))
-      if (!isOpen()) return
+      let isFree = false
+      let askedAt = performance.now()
+      while (isOpen() && !isFree) {
+        // A finger that waits behind a command comes first.
+        await sleep(LOOK_AGAIN_MS)
+        if (talk) talk.heardAt = performance.now()
+        if (isOperatorAsked(this.getState())) askedAt = performance.now()
+        // Who pays by heart would answer with the keys that choose how to pay.
+        isFree = talk?.isWaitedFor ? hasRested(askedAt, this.getState) : isOperatorFree(this.getState)
+      }
+      if (!isOpen()) return false
     }
-    this.showMessage(answer, goOn)
+    return this.showMessage(answer, talk)
   }
 
-  /** Shows the answer's message, if it has one; `goOn` follows the end of the conversation. */
-  private showMessage(answer: MessageAnswer, goOn: () => void = doNothing): void {
-    if (!this.isSaleOnScreen()) return
-    if (!answer.should_display_message || !answer.message) {
-      goOn()
-      return
-    }
-    const reply = (response: ClubResponse, inputValue?: string) => {
-      if (!this.isSaleOnScreen()) return
-      this.inBackground('Erro ao responder mensagem do Mercafacil', this.replyMessage(response, inputValue, goOn))
-    }
-    this.dispatch(showClubMessage(answer.message, { reply, goOn: () => this.isSaleOnScreen() && goOn() }))
+  /** Shows the answer's message, if it has one, and those that follow its reply. */
+  private async showMessage({ should_display_message, message }: MessageAnswer, talk?: ClubTalk): Promise<boolean> {
+    if (!this.isSaleOnScreen()) return false
+    if (!should_display_message || !message) return true
+    return new Promise(resolve => {
+      const end = (goesOn: boolean | Promise<boolean>) => {
+        talk?.onReply()
+        resolve(goesOn)
+      }
+      const reply = (response: ClubResponse, inputValue?: string) =>
+        end(this.isSaleOnScreen() && this.replyMessage(response, inputValue, talk))
+      this.dispatch(showClubMessage(message, { reply, end }))
+    })
   }
 
-  private async replyMessage({ tag }: ClubResponse, inputValue: string | undefined, goOn: () => void): Promise<void> {
-    const data = await this.send('message', { input_value: inputValue ?? null, tag })
-    await this.showInTurn(readClubAnswer(MessageAnswer, data), goOn)
+  private async replyMessage({ tag }: ClubResponse, inputValue?: string, talk?: ClubTalk): Promise<boolean> {
+    const next = this.send('message', { input_value: inputValue ?? null, tag }).then(data =>
+      this.showInTurn(readClubAnswer(MessageAnswer, data), talk),
+    )
+    return (await this.inBackground('Erro ao responder mensagem do Mercafacil', next)) ?? false
   }
 
-  private inBackground(failure: string, work: Promise<void>): Promise<void> {
-    return work.catch(error => {
+  private async inBackground<Result>(failure: string, work: Promise<Result>): Promise<Result | undefined> {
+    try {
+      return await work
+    } catch (error) {
       reportCaughtError('medium', 'mercafacil', `${failure}: ${getErrorMessage(error)}`, error)
-      if (!this.isSaleOnScreen()) return
+      if (!this.isSaleOnScreen()) return undefined
       showFastMessage(
         'Clube de promoções indisponível no momento. A venda segue normalmente, sem a promoção.',
         'warning',
       )
-    })
+    }
+    return undefined
   }
 
   private send(call: keyof typeof FAILURES, body: object = {}): Promise<unknown> {

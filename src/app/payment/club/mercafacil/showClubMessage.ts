@@ -1,4 +1,5 @@
 import { keptKeys } from '@/core/keyboard/keptKeys'
+import { REST_MS } from '@/core/keyboard/keyRoad'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { AppState, AppThunk } from '@/core/store'
@@ -18,19 +19,30 @@ const DIGITS_MASK = '0'.repeat(14)
 
 interface MessageHandlers {
   reply: (response: ClubResponse, inputValue?: string) => void
-  /** The conversation has ended at a button that needs no reply. */
-  goOn: () => void
+  /** The club waits for no reply. Behind a button the sale goes on to its benefit. */
+  end: (goesOn: boolean) => void
 }
 
 const isYes = ({ button }: ClubResponse) => ['ok', 'sim'].includes(button.toLowerCase())
 const isNo = ({ button }: ClubResponse) => ['cancelar', 'não', 'nao'].includes(button.toLowerCase())
 
-/** At any other moment a message would take the place of another question, or the keys that were meant for that one. */
+/** A message would take the place of another question. */
+export function isOperatorAsked({ HelperValueGetter, HelperAskPermission, HelperDialog }: AppState): boolean {
+  return HelperValueGetter.visible || HelperAskPermission.visible || HelperDialog.dialogs.length > 0
+}
+
+/** At any other moment a message would take the keys that were meant for something else. */
 export function isOperatorFree(getState: () => AppState): boolean {
-  const { SceneSale: sale, HelperValueGetter, HelperAskPermission, HelperLoading, HelperDialog } = getState()
+  const { SceneSale: sale, HelperLoading } = getState()
   const isAtRest = sale.saleStatus === STATUS_WAITING_PRODUCT || sale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
-  const isAsked = HelperValueGetter.visible || HelperAskPermission.visible || HelperDialog.dialogs.length > 0
-  return isAtRest && !isAsked && !HelperLoading.show && !sale.interactiveHumanIn && !keptKeys.has(getState)
+  const isBusy = isOperatorAsked(getState()) || HelperLoading.show || keptKeys.has(getState)
+  return isAtRest && !isBusy && !sale.interactiveHumanIn
+}
+
+/** Whether the hand has rested since then, and since the last key that waits. */
+export function hasRested(since: number, getState: () => AppState): boolean {
+  const pressedAt = keptKeys.get(getState)?.at(-1)?.timeStamp ?? since
+  return performance.now() - Math.max(since, pressedAt) > REST_MS
 }
 
 /** Tells or asks the operator what Mercafacil wants. */
@@ -43,13 +55,16 @@ export function showClubMessage(message: ClubMessage, handlers: MessageHandlers)
       text: response.button,
       ...(isYes(response) && { hotkey: 'enter' }),
       ...(isNo(response) && { hotkey: 'escape' }),
-      onClick: () => (response.tag && !response.end_message_flow ? handlers.reply(response) : handlers.goOn()),
+      onClick: () => (response.tag && !response.end_message_flow ? handlers.reply(response) : handlers.end(true)),
     }),
   )
   return dialogShow({ title: TITLE, text: escapeHtml(message.text), buttons })
 }
 
-function askForValue({ text, responses, input_field_identifier }: ClubMessage, { reply }: MessageHandlers): AppThunk {
+function askForValue(
+  { text, responses, input_field_identifier }: ClubMessage,
+  { reply, end }: MessageHandlers,
+): AppThunk {
   return (dispatch, getState) => {
     const isSameSale = watchSale(getState)
     const [first, second] = responses
@@ -64,9 +79,11 @@ function askForValue({ text, responses, input_field_identifier }: ClubMessage, {
           const value = isDocument ? typed.padStart(11, '0') : typed
           if (isDocument && typed && isSameSale()) dispatch(identifyCustomer(value))
           if (first && !first.end_message_flow) reply(responses.find(isYes) ?? first, value)
+          else end(false)
         },
         onCancel: () => {
           if (second && !second.end_message_flow) reply(responses.find(isNo) ?? second)
+          else end(false)
         },
       }),
     )

@@ -6,7 +6,6 @@ import { uniqueValues } from '@/helper/Function/lists'
 import { writeNativeLog } from '@/helper/Function/nativeLog'
 import { formatMoney } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
-import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { printBillToPay, savePreSale } from '@/order/presale/savePreSale'
 import { reopenLines, withoutPromotions } from '@/order/rules/reopenLines'
@@ -19,7 +18,7 @@ import {
   isRegistrationMissing,
   requiresRegisteredCustomerForAlcoholic,
 } from '@/payment/customer/customerRequirements'
-import { preApplyMercafacil } from '@/payment/customer/mercafacilBenefit'
+import { preApplyMercafacil, waitForMercafacil } from '@/payment/customer/mercafacilBenefit'
 // biome-ignore lint/suspicious/noImportCycles: the way to payment opens the registration, which leads back to it
 import { openCustomerRegistration } from '@/payment/customer/openCustomerRegistration'
 import { verifyAlcoholicSaleCustomer } from '@/payment/customer/verifyAlcoholicSaleCustomer'
@@ -54,9 +53,6 @@ import { backToProductsFromPayment } from './backToProductsFromPayment'
 import { checkSaleTotalLimit } from './checkSaleTotalLimit'
 import { checkPromotionMissing } from './promotionMissing'
 import { hasOtherPrices, isSaleKept, keepSaleBeforePromotions, leavePaymentPhase } from './saleBeforePromotions'
-
-/** Who pays by heart gets Mercafacil's discount, too: the keys wait for it, but not for a silent club. */
-const CLUB_LIMIT_MS = 2000
 
 /** One thing that must be settled before money is taken; true when it stopped the sale to ask or to refuse. */
 type Gate = () => AppThunk<boolean | Promise<boolean>>
@@ -225,13 +221,15 @@ function enterPayment(): AppThunk<Promise<boolean>> {
           : { saleStatus: STATUS_WAITING_PAYMENT_METHOD },
       ),
     )
-    if (isNewPhase) await dispatch(applyAutomaticServiceFee())
-    const benefit = isNewPhase && dispatch(preApplyMercafacil())
+    if (isNewPhase) {
+      await dispatch(applyAutomaticServiceFee())
+      dispatch(preApplyMercafacil())
+    }
     if (getState().SceneSale.billPrintAsked) {
       dispatch(updateSaleReducer({ billPrintAsked: false }))
       await dispatch(printBillToPay())
-    } else {
-      await Promise.race([benefit, sleep(CLUB_LIMIT_MS)])
+    } else if (isNewPhase) {
+      await dispatch(waitForMercafacil())
     }
     return true
   }
