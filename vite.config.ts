@@ -1,4 +1,5 @@
 import { readdirSync, readFileSync } from 'node:fs'
+import { availableParallelism } from 'node:os'
 import { fileURLToPath } from 'node:url'
 import react from '@vitejs/plugin-react'
 import type { Plugin } from 'vite'
@@ -74,8 +75,8 @@ export default defineConfig({
           exclude: process.env.SKIPPED_JOURNEYS?.split(',').filter(Boolean) ?? [],
           testTimeout: 180_000,
           expect: { poll: { timeout: 20_000 } },
-          // Each one has a browser, a shell and a Portal of its own.
-          maxWorkers: 4,
+          // Each one has a browser, a shell and a Portal of its own. Most of the time it waits for one of them.
+          maxWorkers: Math.max(4, availableParallelism()),
           sequence: { groupOrder: 1 },
         },
       },
