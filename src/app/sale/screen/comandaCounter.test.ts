@@ -1,0 +1,20 @@
+// @vitest-environment jsdom
+
+import { expect, test } from 'vitest'
+import type { SettingsPatch } from '@/type/HelperSettings'
+import * as is from '@/type/sale'
+import { openCheckout } from './checkoutFixture'
+
+/** A touch counter that sells on comandas only: a keypad asks for each guest's card. */
+const COMANDAS: SettingsPatch = {
+  general: { saleModel: is.SALEMODEL_CATEGORIZED },
+  presale: { active: true, keepOnlyPreSaleWorking: true },
+}
+
+test("the next guest's card, read over the change, opens no bill of somebody else's", async () => {
+  const { operate, scan, sale } = await openCheckout(COMANDAS)
+  await operate('12 Enter FINISH_SALE #cash 5000 Enter')
+  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_CHANGE)
+  await scan('615')
+  await expect.poll(() => sale().selectedPreSale?.identificator).toBe('615')
+})
