@@ -18,3 +18,13 @@ test("the next guest's card, read over the change, opens no bill of somebody els
   await scan('615')
   await expect.poll(() => sale().selectedPreSale?.identificator).toBe('615')
 })
+
+test('a card that the Portal failed to open is read again, and what its guest drank is paid', async () => {
+  const { operate, scan, sale, portal, dialog } = await openCheckout(COMANDAS)
+  await portal.script({ path: '/presale/insert', status: 500, times: 1 })
+  await scan('12')
+  await expect.poll(dialog).toBeDefined()
+  await operate('Enter')
+  await scan('12')
+  await expect.poll(sale).toMatchObject({ selectedPreSale: { identificator: '12' }, totalFinal: 19 })
+})

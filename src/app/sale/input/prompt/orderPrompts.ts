@@ -17,6 +17,8 @@ export const ORDER_PROMPTS = {
       mask: CODE_MASK,
       onConfirm: preSaleIdentificator => {
         if (!preSaleIdentificator) return
+        // A card that the Portal failed to open is read again, and begins anew.
+        dispatch(updateValueGetterReducer({ pristine: true }))
         dispatch(updateSaleReducer({ preSaleIdentificator }))
         dispatch(insertPreSale(true, close))
       },
