@@ -359,22 +359,31 @@ test.each([
   expect([sale().saleStatus, lines(), await db.document.count()]).toEqual([saleStatus, ['1 x 10 ARROZ 5KG'], 0])
 })
 
-test("at a comanda's payment the card of a second one pays nothing, and an amount typed by hand does", async () => {
-  const { type, scan, fill, sale } = await openSale()
-  await type(['F1'])
-  await fill({ selectedPreSale: { idpresale: 'comanda-9050', identificator: '9050' } })
-  const scanCard = async () => {
-    await scan('9051', ['Enter', 'Enter'])
-    await sleep(100) // so long a key that waited has to act
-  }
-  await scanCard()
-  expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
-  await type(['Enter'])
-  await scanCard()
-  expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_VALUE, paymentList: [], interactiveHumanIn: '' })
-  await type([...'500', 'Enter'])
-  await expect.poll(() => sale().paymentList).toMatchObject([{ value: 5 }])
-})
+test.each(['9051', '88', '5'])(
+  "at a comanda's payment card %s, of a second one, pays nothing, and an amount typed by hand does",
+  async card => {
+    const { type, press, scan, fill, sale } = await openSale({ settings: { general: { useCommaForCents: true } } })
+    await type(['F1'])
+    await fill({ selectedPreSale: { idpresale: 'comanda-9050', identificator: '9050' } })
+    const scanCard = async () => {
+      await scan(card, ['Enter', 'Enter'])
+      await sleep(100) // so long a key that waited has to act
+    }
+    await scanCard()
+    expect(sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
+    await type(['Enter'])
+    await scanCard()
+    expect(sale()).toMatchObject({
+      saleStatus: is.STATUS_WAITING_PAYMENT_VALUE,
+      paymentList: [],
+      interactiveHumanIn: '',
+    })
+    await press('5')
+    await sleep(100) // no scanner is that slow
+    await press('Enter')
+    await expect.poll(() => sale().paymentList).toMatchObject([{ value: 5 }])
+  },
+)
 
 test.each([
   {
