@@ -24,6 +24,7 @@ const KEY_CODES: Record<string, number> = {
   F4: 115,
   F5: 116,
   F6: 117,
+  F7: 118,
   F8: 119,
   F9: 120,
   F10: 121,

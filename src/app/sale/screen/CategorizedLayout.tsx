@@ -22,11 +22,12 @@ import { useVerticalScreen } from './useVerticalScreen'
 export function CategorizedLayout() {
   const isPaying = useAppState(({ SceneSale }) => isPaymentStatus(SceneSale.saleStatus, SceneSale.lastSaleStatus))
   const isManaging = useAppState(({ SceneSale }) => isPresaleManagementStatus(SceneSale.saleStatus))
+  const isDrawerFull = useAppState(state => state.SceneSale.bleedGate !== null)
   useOfferedActions()
   useCategories()
   return (
     <div className="CategorizedLayout">
-      <StatusPrompts />
+      {!isDrawerFull && <StatusPrompts />}
       <SaleErrorDialog />
       {isPaying ? <PaymentPanel /> : isManaging ? <PreSaleManagerPanel /> : <SalePanels />}
       <SaleActionBar />
