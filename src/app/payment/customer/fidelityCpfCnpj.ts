@@ -5,6 +5,7 @@ import { escapeHtml } from '@/helper/Function/text'
 import { LOOKUP_FAILURE } from '@/payment/portal/loyaltyLookups'
 import { goToPayment } from '@/sale/engine/payment/goToPayment'
 import { isSaleOver, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { tellError } from '@/sale/item/tellError'
 import { setInteractiveHuman } from '@/sale/state/inputLine'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { describePortalFailure } from '@/sync/client/describePortalFailure'
@@ -26,7 +27,9 @@ export function confirmFidelityCpfCnpj(cpfCnpj: string, done: () => unknown = ()
       underVeil('Consultando o cliente...', () => dispatch(askLoyalty(cpfCnpj))),
     )
     if (dispatch(isSaleOver())) return
-    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT, ...(failure && { interactiveError: failure }) }))
+    dispatch(updateSaleReducer({ saleStatus: STATUS_WAITING_PRODUCT }))
+    // What was begun before, such as a quantity, still counts.
+    if (failure) dispatch(tellError(failure))
     done()
     if (answers.length > 0) {
       const title = answers.length > 1 ? 'Cliente' : answers[0]?.title

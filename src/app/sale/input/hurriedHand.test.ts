@@ -11,6 +11,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { cancelPayment } from '@/payment/entry/cancelPayment'
 import { finalizeSale } from '@/payment/finalize/finalizeSale'
 import { setFinalizingSale } from '@/payment/records/finalizingFlag'
+import { editLineQuantity } from '@/sale/engine/line/changeQuantity'
 import { makePayment, type TestSaleOptions } from '@/sale/engine/openTestSale'
 import { setSaleSeller } from '@/sale/engine/seller'
 import { resetSaleState } from '@/sale/engine/state/resetSaleState'
@@ -24,6 +25,7 @@ import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { startCardTerminal } from '../../../../standins/card'
 import { choosePaymentMethod } from './choosePaymentMethod'
+import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { openKeyboard } from './keyboardFixture'
 
 const RICE = '7891000000304' // 10,00
@@ -250,12 +252,13 @@ describe('the gate', () => {
   })
 
   describe('behind a product without stock, while the Portal takes its time,', () => {
+    const STOCK = { settings: { stock: { active: true, preventOutOfStockSale: true } } }
     const countRefusals = () =>
       document.body.textContent.match(/ARROZ 5KG: Produto sem estoque suficiente para a venda\./g)?.length ?? 0
 
     /** One more bag of rice than there is. */
     async function enterRice() {
-      const counter = await openSale({ settings: { stock: { active: true, preventOutOfStockSale: true } } })
+      const counter = await openSale(STOCK)
       const answer = { path: '/product/stock', delayMs: 500 }
       await counter.portal.script({ ...answer, times: 1, body: { quantity: 1 } })
       await counter.portal.script({ ...answer, times: Number.POSITIVE_INFINITY, body: { quantity: 99 } })
@@ -279,6 +282,30 @@ describe('the gate', () => {
       await expect.poll(() => db.documentpayment.toArray()).toMatchObject([{ total_payment: 14.5 }])
       expect(countRefusals()).toBe(1)
     })
+
+    test('who types on behind a refused quantity reads it, and hands out nothing unpaid', async () => {
+      const { dispatch, portal, typeAhead, lines, ...counter } = await openSale(STOCK)
+      await portal.script({ path: '/product/stock', delayMs: 500, times: 1, body: { quantity: 1 } })
+      const refusals = countRefusals()
+      await dispatch(editLineQuantity(0))
+      await typeAhead([...'2', 'Enter', ...'101', 'Enter'])
+      await expect.poll(lines).toEqual(['1 x 10 ARROZ 5KG', '1 x 4.5 REFRIGERANTE LATA'])
+      expect([countRefusals() - refusals, counter.sale().interactiveError]).toEqual([1, ''])
+    })
+  })
+
+  test('a member pays no full price unread where the Portal fails, and the quantity typed before it counts', async () => {
+    const { dispatch, portal, type, typeAhead, lines, sale } = await openSale({
+      settings: { fidelity: { active: true } },
+    })
+    await portal.script({ path: '/customer/fidelity/list', delayMs: 500, times: 1, status: 500 })
+    const countFailures = () => document.body.textContent.match(/O Portal respondeu com o erro 500/g)?.length ?? 0
+    const failures = countFailures()
+    await type(['Escape', ...'3*']) // the first product's question for a member
+    await dispatch(handleSaleKeyPress({ keyAction: 'INFORM_CPF_FIDELITY' }))
+    await typeAhead([...'24815360294', 'Enter', ...'101', 'Enter'])
+    await expect.poll(lines).toEqual(['1 x 10 ARROZ 5KG', '3 x 4.5 REFRIGERANTE LATA'])
+    expect([countFailures() - failures, sale().interactiveError]).toEqual([1, ''])
   })
 
   test('the choice of a method ends with its sale', async () => {

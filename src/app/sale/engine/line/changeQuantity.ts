@@ -5,7 +5,7 @@ import { parseNumber, roundDecimals } from '@/helper/Function/numbers'
 import { playSound } from '@/helper/Function/playSound'
 import { syncWholesalePrices, updatePreSaleProduct } from '@/order/presale/preSaleProducts'
 import { isPizzaItem, PIZZA_QUANTITY_MESSAGE } from '@/order/rules/isPizzaItem'
-import { isFromServiceOrder, refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
+import { refuseServiceOrderItemChange } from '@/order/rules/serviceOrderLines'
 import { isComboItem } from '@/payment/pricing/comboLines'
 import { checkItemLimits, getItemSurchargeForQuantity, isValidItemQuantity } from '@/payment/pricing/itemLimits'
 import { applyWholesalePrices } from '@/payment/pricing/wholesalePrices'
@@ -13,6 +13,7 @@ import { changeReturnedQuantity } from '@/sale/engine/document/restoreReturnLine
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import type { ReductionInfo } from '@/sale/item/confirmProductQuantity'
 import { findStockRefusal } from '@/sale/item/findStockRefusal'
+import { refuseEntry } from '@/sale/item/refuseEntry'
 import { resetProduct } from '@/sale/item/resetProduct'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import {
@@ -141,10 +142,6 @@ export function changeLineQuantity(
   return runSaleCommand(async (dispatch, getState) => {
     const state = getState()
     const { SceneSale: sale, HelperSettings: settings } = state
-    const refuse = (interactiveError: string) => {
-      dispatch(resetProduct())
-      dispatch(updateSaleReducer({ interactiveError }))
-    }
     const typed = parseNumber(sale.productQuantity) ?? 0
     if (typed <= 0 || !isValidItemQuantity(typed)) {
       const interactiveError = typed > 0 ? 'Quantidade inválida para o produto' : 'Informe a quantidade do produto'
@@ -154,12 +151,9 @@ export function changeLineQuantity(
 
     const index = sale.selectedProductListEditingIndex ?? -1
     const line = sale.productList[index]
+    const refuse = (message: string) => dispatch(refuseEntry(message, line?.product_name))
     if (!line) return refuse('Produto não encontrado')
-    if (isFromServiceOrder(line)) {
-      dispatch(resetProduct())
-      dispatch(refuseServiceOrderItemChange(line))
-      return
-    }
+    if (dispatch(refuseServiceOrderItemChange(line))) return refuse(getState().SceneSale.interactiveError)
     if (isComboItem(line)) return refuse(COMBO_LINE_TEXT)
     if (isPizzaItem(line) && !Number.isInteger(typed)) return refuse(PIZZA_QUANTITY_MESSAGE)
     const quantity = roundDecimals(typed, 3)
