@@ -2,6 +2,7 @@
 
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { randomFrom } from '../bench/randomFrom'
+import type { AppState } from '../src/app/core/store'
 import type { SalePayment } from '../src/app/type/SalePayment'
 import type { SaleProduct } from '../src/app/type/SaleProduct'
 import type { PreSale } from '../src/app/type/SceneSale'
@@ -45,9 +46,12 @@ async function serveJuice(number: string) {
   await pad.click(`Opções de ${number}`)
   await pad.click('Incluir produtos')
   await pad.click('Pesquise pelo produto...')
+  const count = (sale: AppState['SceneSale']) => Number(sale.selectedPreSale?.totalquantity ?? 0)
+  const before = count(await pad.state('SceneSale'))
   await pad.type(JUICE)
   await pad.press('Enter')
-  await pad.see('Produto incluído com sucesso!')
+  // The notice of the juice before may still be there.
+  await pad.reach('SceneSale', sale => count(sale) === before + 1)
   await rest(pad)
   await pad.click('Concluir')
   await pad.see('Unir comandas')
