@@ -77,8 +77,11 @@ export interface KeyNote extends ScanNote {
 /** Answers true when it acted, and "judged" when it says by itself whether it had a use for the character (`text.isTaken`). */
 export type KeyTaker = (event: KeyboardEvent, note: KeyNote) => boolean | undefined | 'judged'
 
-/** Answers true for a key that nobody gets now: it is dropped, or pressed again later. */
-export type KeyGate = (event: KeyboardEvent, owner: KeyOwner) => boolean
+/**
+ * Answers true for a key that nobody gets now: it is dropped, or pressed again later. The gate hears when the window in
+ * front opened.
+ */
+export type KeyGate = (event: KeyboardEvent, owner: KeyOwner, openedAt: number) => boolean
 
 /** So long a pause, and the hand has come to rest. */
 export const REST_MS = 600
@@ -185,7 +188,7 @@ export function claimKeyboard(overlay: HTMLElement): () => void {
 
 /** Opens the road; the application does so once, before anything is drawn. `tellLost` says that a text did not count. */
 export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
-  const findWindow = watchWindows(store)
+  const windows = watchWindows(store)
   /** What a key went down on: a key that is still held acts on nothing that opened, or that the sale asks, since then. */
   const heldKeys = new Map<string, string>()
   const readScan = watchScans()
@@ -196,7 +199,7 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
   function ownerOf(state: AppState): KeyOwner {
     if (state.HelperLoading.show) return 'veil'
     if (state.HelperScreenSaver.active) return 'screenSaver'
-    const window = findWindow()
+    const window = windows.findFront()
     if (window) return window
     if (overlays.length) return 'overlay'
     if (isEditableElement(document.activeElement)) return 'field'
@@ -222,7 +225,8 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
       return
     }
     // The filter comes first: it sees the cancel key of a card wait although the veil is shown.
-    const isKept = () => isTakenByLoadingKeyFilter(event) || saleGate.keeps(event, ownerOf(store.getState()))
+    const isKept = () =>
+      isTakenByLoadingKeyFilter(event) || saleGate.keeps(event, ownerOf(store.getState()), windows.openedAt)
     // What has waited for this key may begin a command.
     if (isKept() || (endWaiting(event) && isKept())) {
       swallow(event)
@@ -257,7 +261,7 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
     if (!event.repeat) heldKeys.set(event.code, asked)
     const isHeldFromBefore = heldKeys.get(event.code) !== asked
     // A scanner that ends with two: the second one answers nothing either.
-    const isBehindRefused = isConfirm && event.timeStamp - refusedAt < SCAN_INTER_KEY_MS
+    const isBehindRefused = isConfirm && Math.abs(event.timeStamp - refusedAt) < SCAN_INTER_KEY_MS
     refusedAt = Number.NEGATIVE_INFINITY
     const refuse = () => {
       swallow(event)
@@ -389,8 +393,9 @@ function isTextEditing({ key }: KeyboardEvent): boolean {
 }
 
 /** Of permission prompt, value entry and dialog the one that opened last is in front; a dialog opens when its turn comes. */
-function watchWindows(store: AppStore): () => KeyOwner | undefined {
+function watchWindows(store: AppStore) {
   const opened = new Map<KeyOwner, unknown>()
+  const windows = { findFront: () => [...opened.keys()].at(-1), openedAt: Number.NEGATIVE_INFINITY }
   const look = () => {
     const state = store.getState()
     const isOpen = {
@@ -401,12 +406,14 @@ function watchWindows(store: AppStore): () => KeyOwner | undefined {
     for (const owner of ['permission', 'valueGetter', 'dialog'] as const) {
       if (opened.get(owner) === isOpen[owner]) continue
       opened.delete(owner)
-      if (isOpen[owner]) opened.set(owner, isOpen[owner])
+      if (!isOpen[owner]) continue
+      opened.set(owner, isOpen[owner])
+      windows.openedAt = performance.now()
     }
   }
   look()
   store.subscribe(look)
-  return () => [...opened.keys()].at(-1)
+  return windows
 }
 
 /** Ctrl+J is how some scanners end a code, behind its Enter. AltGr arrives as Ctrl with Alt. */

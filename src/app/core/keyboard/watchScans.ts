@@ -60,7 +60,7 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
       scannedText: burst,
       scannedProduct: isScan && isBarcode(burst) ? burst : null,
       looksLikeTruncatedScan: isConfirm && isCutOff && gap <= CUT_OFF_ENTER_GAP_MS,
-      isSecondEnter: isConfirm && timeStamp - scannedAt < SCAN_INTER_KEY_MS,
+      isSecondEnter: isConfirm && Math.abs(timeStamp - scannedAt) < SCAN_INTER_KEY_MS,
     }
     const isLong = (note.scannedCode?.length ?? 0) >= TYPED_CONFIRM_MIN_LENGTH
     scannedAt = isLong ? timeStamp : Number.NEGATIVE_INFINITY

@@ -122,15 +122,17 @@ const isFormGone = (event: KeyboardEvent) => formFields.get(event)?.isConnected 
 export function keepKeysOf(getState: () => AppState): KeyGate {
   let last: KeyboardEvent | undefined
   let answered: string | null = null
-  return (event, owner) => {
+  return (event, owner, openedAt) => {
     if (isPressing || isLeavingScale(getState(), getActions(event, getState()))) return false
     const kept = keptKeys.get(getState)
     // A command that asks waits for the answer, and that must not wait behind the keys that wait for the command. Only
     // who has rested has read the question.
     const isAsked = kept && getSaleCommandsEnd(getState) && owner !== 'veil' && isCovered(getState())
     const asked = isAsked ? `${owner} ${getState().HelperDialog.dialogs[0]?.dialogId}` : null
-    const isRested = last && !event.repeat && event.timeStamp - last.timeStamp > REST_MS
-    answered = isRested || asked === answered ? asked : null
+    const isRested = last && !event.repeat && event.timeStamp - Math.max(last.timeStamp, openedAt) > REST_MS
+    // Who calls a supervisor types his login at once.
+    const isGoingOn = asked === answered || (answered && owner === 'permission')
+    answered = isRested || isGoingOn ? asked : null
     if (answered) {
       last = event
       return false

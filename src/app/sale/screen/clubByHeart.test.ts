@@ -73,6 +73,38 @@ test.each([
   await expect.poll(async () => (await listPaid()).toSorted()).toEqual([2, 8])
 })
 
+test("the amount of who took the money first does not spend the customer's cashback, and is counted whole", async () => {
+  const checkout = await openCheckout(CLUB)
+  await checkout.operate(LINE)
+  await checkout.rest()
+  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs: 50, body: CASHBACK })
+  await typeAhead(checkout, BY_HEART.slice(0, 3))
+  await sleep(700)
+  await typeAhead(checkout, [...'1500', 'Enter'])
+  await checkout.rest()
+  expect(isAsked(checkout)).toBe(true)
+  await checkout.rest()
+  await typeAhead(checkout, ['Escape'])
+  await expect.poll(() => checkout.sale().totalChange).toBe(5)
+})
+
+test.each([
+  { name: 'a CPF read from his card', asked: QUESTION, code: '24815360294' },
+  { name: 'a product scanned over the question', asked: CASHBACK, code: '7891000000106', touched: '!Sim' },
+])('behind $name the Enter that chose how to pay still counts', async ({ asked, code, touched = '' }) => {
+  const checkout = await openCheckout(CLUB)
+  await db.paymentmethod.update('cash', { sequence: -1 })
+  await checkout.operate(LINE)
+  await checkout.rest()
+  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, body: asked })
+  await typeAhead(checkout, ['F1', 'Enter', ...'1000', 'Enter'])
+  await expect.poll(() => isAsked(checkout)).toBe(true)
+  await checkout.rest()
+  await checkout.scan(code)
+  await checkout.hit(touched)
+  await expect.poll(listPaid).toEqual([10])
+})
+
 test('what the club asks at the payment does not replace its first question', async () => {
   const checkout = await openCheckout(CLUB)
   const start = { transaction_id: 't', ...QUESTION }

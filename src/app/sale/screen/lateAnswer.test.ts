@@ -1,7 +1,10 @@
 // @vitest-environment jsdom
 
 import { describe, expect, onTestFinished, test } from 'vitest'
+import { askPermission } from '@/core/permission/askPermission'
+import { dialogConfirm } from '@/core/slices/dialogQueue'
 import { storage } from '@/core/storage'
+import type { AppThunk } from '@/core/store'
 import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { sleep } from '@/helper/Function/sleep'
@@ -340,6 +343,26 @@ test.each([
   await operate(LINE)
   void dispatch(runSaleCommand(() => sleep(1000)))
   for (const key of [...keys, ...'sup', 'Enter', ...'9999']) {
+    void press(key)
+    // Faster, the prompt takes it for a badge that is read, and sends itself.
+    await sleep(80)
+  }
+  await expect.poll(() => getState().HelperAskPermission).toMatchObject({ login: 'sup', password: '9999' })
+})
+
+test('a login typed right behind the answer that calls a supervisor is heard whole, and nobody reads it', async () => {
+  const { dispatch, getState, press, rest } = await openCheckout()
+  const ask: AppThunk<Promise<void>> = dispatch =>
+    new Promise(accept => {
+      const callSupervisor = () => dispatch(askPermission('*', () => accept()))
+      dispatch(dialogConfirm('Cartão diferente da forma de pagamento', null, callSupervisor))
+    })
+  void dispatch(runSaleCommand(dispatch => sleep(500).then(() => dispatch(ask))))
+  for (const key of '101') void press(key)
+  await expect.poll(() => getState().HelperDialog.dialogs).toHaveLength(1)
+  await rest()
+  await rest()
+  for (const key of ['Enter', ...'sup', 'Enter', ...'9999']) {
     void press(key)
     // Faster, the prompt takes it for a badge that is read, and sends itself.
     await sleep(80)
