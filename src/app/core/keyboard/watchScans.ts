@@ -19,6 +19,8 @@ export interface ScanNote {
   scannedText: string
   /** The same where it is a product's barcode. Where no product was asked, it is no answer. */
   scannedProduct: string | null
+  /** One or two characters whose Enter came at a scanner's pace, too: the card of a comanda may be so short. */
+  scannedCard: string | null
   /** Enter right behind one or two fast characters: the end of a scan whose beginning is lost. */
   looksLikeTruncatedScan: boolean
   /** Enter right behind the Enter of a scan: some scanners end each code with two. By heart a hand types short codes so. */
@@ -59,6 +61,7 @@ export function watchScans(): (event: KeyboardEvent, isConfirm: boolean) => Scan
       scannedCode: isScan && (isWhole || isBarcode(code)) ? code : null,
       scannedText: burst,
       scannedProduct: isScan && isBarcode(burst) ? burst : null,
+      scannedCard: isConfirm && isCutOff && gap < SCAN_INTER_KEY_MS ? code : null,
       looksLikeTruncatedScan: isConfirm && isCutOff && gap <= CUT_OFF_ENTER_GAP_MS,
       isSecondEnter: isConfirm && Math.abs(timeStamp - scannedAt) < SCAN_INTER_KEY_MS,
     }

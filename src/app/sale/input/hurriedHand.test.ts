@@ -389,7 +389,7 @@ test.each([
 test.each(['9051', '88', '5'])(
   "at a comanda's payment card %s, of a second one, pays nothing, and an amount typed by hand does",
   async card => {
-    const { type, press, scan, fill, sale } = await openSale({ settings: { general: { useCommaForCents: true } } })
+    const { type, scan, fill, sale } = await openSale({ settings: { general: { useCommaForCents: true } } })
     await type(['F1'])
     await fill({ selectedPreSale: { idpresale: 'comanda-9050', identificator: '9050' } })
     const scanCard = async () => {
@@ -405,9 +405,7 @@ test.each(['9051', '88', '5'])(
       paymentList: [],
       interactiveHumanIn: '',
     })
-    await press('5')
-    await sleep(100) // no scanner is that slow
-    await press('Enter')
+    await type(['5', 'Enter', 'Enter'])
     await expect.poll(() => sale().paymentList).toMatchObject([{ value: 5 }])
   },
 )

@@ -19,10 +19,15 @@ import { getStatusTraits } from '@/type/statuses'
 const CNPJ_LENGTH = 14
 
 /** Refuses a barcode where no product is asked, and empties the entry that it fell into. Answers whether it did. */
-export function refuseStrayScan(note: KeyNote): AppThunk<boolean> {
+export function refuseStrayScan({
+  scannedProduct,
+  scannedCode,
+  scannedCard,
+  owner,
+  state,
+}: KeyNote): AppThunk<boolean> {
   return dispatch => {
-    const { scannedProduct, owner, state } = note
-    const code = scannedProduct ?? (isComandaPaid(state) ? readCard(note) : null)
+    const code = scannedProduct ?? (isComandaPaid(state) ? (scannedCode ?? scannedCard) : null)
     if (!code) return false
     const { money, percent, decimal, mask } = state.HelperValueGetter
     const isEntry = owner === 'valueGetter'
@@ -42,11 +47,6 @@ export function refuseStrayScan(note: KeyNote): AppThunk<boolean> {
 /** The card of another comanda is short, and would pay its own number. */
 function isComandaPaid({ SceneSale }: AppState): boolean {
   return SceneSale.selectedPreSale !== null && SceneSale.saleStatus === STATUS_WAITING_PAYMENT_VALUE
-}
-
-/** A card of one or two digits looks like the end of a longer code. */
-function readCard({ scannedCode, scannedText, looksLikeTruncatedScan }: KeyNote): string | null {
-  return looksLikeTruncatedScan ? scannedText : scannedCode
 }
 
 function isAnswer(code: string, { SceneSale, HelperSettings, HelperValueGetter }: AppState): boolean {
