@@ -7,6 +7,7 @@ import { valueGetterConfirm, valueGetterShow, valueGetterType } from '@/core/val
 import { db } from '@/helper/Database/database'
 import { deleteDocumentWithLines } from '@/helper/Database/deleteDocumentWithLines'
 import { onlyNumbers } from '@/helper/Function/identifiers'
+import { sleep } from '@/helper/Function/sleep'
 import { insertPreSale } from '@/order/presale/insertPreSale'
 import { chooseSearchedCustomer } from '@/payment/customer/chooseSearchedCustomer'
 import { confirmFidelityCpfCnpj } from '@/payment/customer/fidelityCpfCnpj'
@@ -291,6 +292,7 @@ test('Mercafacil: a question waits for the operator, and the benefit follows its
   dispatch(valueGetterShow({ title: 'Código de segurança', autoClose: true }))
   dispatch(preApplyMercafacil())
   await until(async () => expect(await bodies(`${TRANSACTION}/pre-apply`)).toHaveLength(1))
+  await sleep(500) // the answer has come, and been looked at
   expect(getState().HelperValueGetter.title).toBe('Código de segurança')
 
   dispatch(valueGetterConfirm())

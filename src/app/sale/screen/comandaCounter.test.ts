@@ -29,7 +29,7 @@ test('a card that the Portal failed to open is read again, and what its guest dr
   await expect.poll(sale).toMatchObject({ selectedPreSale: { identificator: '12' }, totalFinal: 19 })
 })
 
-test('a drawer that is full behind the last guest is emptied, and the next one gives his card', async () => {
+test('a drawer that is full behind the last guest can be emptied, and then the next one gives his card', async () => {
   const { operate, fill, sale, getState } = await openCheckout(COMANDAS)
   await fill({ bleedGate: { cashAmount: 900, limit: 800 } })
   await operate('F7')
