@@ -129,8 +129,9 @@ export function keepKeysOf(getState: () => AppState): KeyGate {
     // who has rested has read the question.
     const isAsked = kept && getSaleCommandsEnd(getState) && owner !== 'veil' && isCovered(getState())
     const asked = isAsked ? `${owner} ${getState().HelperDialog.dialogs[0]?.dialogId}` : null
-    const isRested = last && !event.repeat && event.timeStamp - Math.max(last.timeStamp, openedAt) > REST_MS
-    // Who calls a supervisor types his login at once.
+    // Who calls a supervisor types his login at once, behind a touch, too: nothing else may hear it.
+    const readAt = owner === 'permission' ? 0 : openedAt
+    const isRested = last && !event.repeat && event.timeStamp - Math.max(last.timeStamp, readAt) > REST_MS
     const isGoingOn = asked === answered || (answered && owner === 'permission')
     answered = isRested || isGoingOn ? asked : null
     if (answered) {

@@ -350,25 +350,29 @@ test.each([
   await expect.poll(() => getState().HelperAskPermission).toMatchObject({ login: 'sup', password: '9999' })
 })
 
-test('a login typed right behind the answer that calls a supervisor is heard whole, and nobody reads it', async () => {
-  const { dispatch, getState, press, rest } = await openCheckout()
-  const ask: AppThunk<Promise<void>> = dispatch =>
-    new Promise(accept => {
-      const callSupervisor = () => dispatch(askPermission('*', () => accept()))
-      dispatch(dialogConfirm('Cartão diferente da forma de pagamento', null, callSupervisor))
-    })
-  void dispatch(runSaleCommand(dispatch => sleep(500).then(() => dispatch(ask))))
-  for (const key of '101') void press(key)
-  await expect.poll(() => getState().HelperDialog.dialogs).toHaveLength(1)
-  await rest()
-  await rest()
-  for (const key of ['Enter', ...'sup', 'Enter', ...'9999']) {
-    void press(key)
-    // Faster, the prompt takes it for a badge that is read, and sends itself.
-    await sleep(80)
-  }
-  await expect.poll(() => getState().HelperAskPermission).toMatchObject({ login: 'sup', password: '9999' })
-})
+test.each(['Enter', '!Confirmar'])(
+  'a login typed right behind %s is heard whole, and nobody reads it',
+  async answer => {
+    const { dispatch, getState, press, hit, rest } = await openCheckout()
+    const ask: AppThunk<Promise<void>> = dispatch =>
+      new Promise(accept => {
+        const callSupervisor = () => dispatch(askPermission('*', () => accept()))
+        dispatch(dialogConfirm('Cartão diferente da forma de pagamento', null, callSupervisor))
+      })
+    void dispatch(runSaleCommand(dispatch => sleep(500).then(() => dispatch(ask))))
+    for (const key of '101') void press(key)
+    await expect.poll(() => getState().HelperDialog.dialogs).toHaveLength(1)
+    await rest()
+    await rest()
+    await hit(answer)
+    for (const key of [...'sup', 'Enter', ...'9999']) {
+      void press(key)
+      // Faster, the prompt takes it for a badge that is read, and sends itself.
+      await sleep(80)
+    }
+    await expect.poll(() => getState().HelperAskPermission).toMatchObject({ login: 'sup', password: '9999' })
+  },
+)
 
 test('behind the number of a sale to return, Enter is for its goods, however slow the Portal finds them', async () => {
   const checkout = await openCheckout(RETURNS)
