@@ -50,7 +50,7 @@ function obtainPreSale(loadAfter: boolean): AppThunk<Promise<boolean>> {
       const answer = await dispatch(awaitPortal(() => server.post('/presale/insert', request, ONE_SHORT_ATTEMPT)))
       const preSale = readInsertedPreSale(requireAnswer(answer).data)
       if (dispatch(isSaleOver())) return false
-      if (preSale && loadAfter) return await dispatch(loadPreSale(preSale, hasBill))
+      if (preSale && loadAfter) return await dispatch(loadPreSale(preSale, hasBill, { resetOnError: !hasBill }))
       if (preSale) dispatch(adoptSale(preSale))
       return true
     } catch (error) {

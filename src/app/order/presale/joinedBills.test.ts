@@ -81,3 +81,15 @@ test.each([1, 2, 3])(
     }
   },
 )
+
+test("who pays for a friend pays his own comanda, too, where the friend's opens at the second try", async () => {
+  const { portal, open, sale } = await openRestaurant()
+  await open('7')
+  const own = sale().totalFinal
+  await portal.script({ path: '/presale/product/list', status: 500 })
+  await open('12')
+  expect(sale()).toMatchObject({ totalFinal: own, preSaleListForPayment: [{ identificator: '7' }] })
+  await open('12')
+  expect(sale().preSaleListForPayment).toMatchObject([{ identificator: '7' }, { identificator: '12' }])
+  expect(sale().totalFinal).toBeGreaterThan(own)
+})

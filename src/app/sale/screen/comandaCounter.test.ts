@@ -37,3 +37,11 @@ test('a drawer that is full behind the last guest can be emptied, and then the n
   await operate('Escape')
   await expect.poll(() => getState().HelperValueGetter).toMatchObject({ visible: true, title: 'Informe a comanda' })
 })
+
+test("over his own bill nobody reads the number of a friend's card that did not open", async () => {
+  const { operate, portal } = await openCheckout({ presale: { active: true } })
+  await operate('START_PRESALE 7 Enter')
+  await portal.script({ path: '/presale/product/list', status: 500, times: 1 })
+  await operate('START_PRESALE 12 Enter Enter Escape')
+  expect(document.querySelector('.SumaryPanelHeader')?.textContent).toContain('comanda7')
+})

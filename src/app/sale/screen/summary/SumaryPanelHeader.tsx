@@ -67,7 +67,7 @@ function Customer() {
   )
   const name = useAppState(({ SceneSale: sale }) =>
     showsPreSale(sale)
-      ? [sale.preSaleIdentificator, sale.customerName].filter(Boolean).join(' - ')
+      ? [sale.selectedPreSale?.identificator, sale.customerName].filter(Boolean).join(' - ')
       : sale.customerName || sale.customerCpfCnpj,
   )
   const isNfe = useAppState(isNfeSale)

@@ -119,9 +119,7 @@ function getRowKey(row: Row | undefined): string {
 function SumaryPanelProductListEmpty() {
   const onlyPreSales = useAppState(state => state.HelperSettings.presale.keepOnlyPreSaleWorking)
   const term = useAppState(state => state.HelperSettings.presale.term)
-  const identificator = useAppState(({ SceneSale }) =>
-    SceneSale.selectedPreSale ? SceneSale.preSaleIdentificator : null,
-  )
+  const identificator = useAppState(({ SceneSale }) => SceneSale.selectedPreSale?.identificator ?? null)
   const [first, second] = !onlyPreSales
     ? ['Caixa', 'Livre']
     : identificator === null
