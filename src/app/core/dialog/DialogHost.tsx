@@ -18,6 +18,7 @@ export function DialogHost() {
   const dialog = useAppState(state => state.HelperDialog.dialogs[0])
   const buttons = dialog?.buttons ?? []
   const defaultButton = dialog?.needsChoice ? -1 : findDefaultButton(buttons)
+  const hasKeyOfEach = !dialog?.needsChoice && !dialog?.interrupts
   /** The arrows move it; every dialog starts at its default button, also one that comes back. */
   const [moved, setMoved] = useState({ dialog, button: defaultButton })
   const active = moved.dialog === dialog ? moved.button : defaultButton
@@ -47,7 +48,7 @@ export function DialogHost() {
       setActive((active + step + buttons.length) % buttons.length)
       return true
     }
-    const index = dialog?.needsChoice ? -1 : findButtonOfKey(buttons, event.key)
+    const index = hasKeyOfEach ? findButtonOfKey(buttons, event.key) : -1
     if (index < 0) return scrollByKey(text.current?.parentElement, event.key)
     return whenAlone(event, note, () => press(index))
   })
@@ -71,7 +72,7 @@ export function DialogHost() {
             key={`${dialog.dialogId} ${index}`}
             {...button}
             text={escapeHtml(index === defaultButton && secondsLeft > 0 ? `${text} (${secondsLeft})` : text)}
-            hotkeyLabel={dialog.needsChoice ? '' : getButtonKeyLabel(buttons, index)}
+            hotkeyLabel={hasKeyOfEach ? getButtonKeyLabel(buttons, index) : ''}
             active={index === active}
             keepsFocusAway
             onFocus={() => setActive(index)}

@@ -60,6 +60,8 @@ export interface KeyNote extends ScanNote {
   /** The text that the key writes or, with Enter, ends. */
   text: TypedText | null
   owner: KeyOwner
+  /** When the window in front opened. */
+  openedAt: number
   /** The state at the press, before anybody acted. */
   state: AppState
   saleStatus: AppState['SceneSale']['saleStatus']
@@ -97,6 +99,12 @@ const capture: { taker: ((event: KeyboardEvent) => void) | null } = { taker: nul
 const saleGate: { keeps: KeyGate } = { keeps: () => false }
 /** A character that answers or commands, while it may still begin a scan. */
 let waiting: { end: (isAlone: boolean) => void; until: number; timer: number } | null = null
+let pressedAt = Number.NEGATIVE_INFINITY
+
+/** Whether the hand has come to rest since then, whatever became of its keys. */
+export function hasHandRested(since = 0): boolean {
+  return performance.now() - Math.max(since, pressedAt) > REST_MS
+}
 
 /** Puts a taker on the road; of two in the same place the newer one comes first. Answers how to take it away. */
 export function takeKeys(place: KeyTakerPlace, taker: KeyTaker): () => void {
@@ -209,6 +217,8 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
   function noteKey(event: Event) {
     // A field that takes a suggestion from its list hears of a key that nobody pressed, and that has no name.
     if (!(event instanceof KeyboardEvent)) return
+    // A key that waited is as old as its press, and one that something lies on is no hand.
+    if (!event.repeat) pressedAt = Math.max(pressedAt, event.timeStamp)
     if (capture.taker) {
       swallow(event)
       // The key that asked for the next one may still be held.
@@ -244,6 +254,7 @@ export function openKeyRoad(store: AppStore, tellLost: () => void): () => void {
       ...readScan(event, isConfirm),
       text,
       owner,
+      openedAt: windows.openedAt,
       state,
       saleStatus: state.SceneSale.saleStatus,
       keyCode,

@@ -6,6 +6,7 @@ import type { AppState, AppStore } from '@/core/store'
 import { closeLeftPixCharges } from '@/payment/entry/watchPixCharge'
 import { publishSaleActions } from '@/sale/engine/state/publishSaleActions'
 import { createSaleMiddleware } from '@/sale/engine/state/saleMiddleware'
+import { watchEarlyAnswers } from '@/sale/input/earlyAnswers'
 import { refuseStrayScan } from '@/sale/input/strayScan'
 import { tellLostText } from '@/sale/item/tellLostText'
 import { publishFunctions } from './publishFunctions'
@@ -37,6 +38,7 @@ export function equipTerminal(
   window.askPermission = (...request) => store.dispatch(askPermission(...request))
   void store.dispatch(closeLeftPixCharges())
   takeKeys('gate', (_event, note) => store.dispatch(refuseStrayScan(note)))
+  takeKeys('gate', watchEarlyAnswers())
   const element = document.getElementById('root')
   if (element) createRoot(element).render(<Root {...{ store, firstRoute }} />)
   return { tellLost: tellLostText }

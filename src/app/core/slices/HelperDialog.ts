@@ -27,6 +27,8 @@ export interface DialogDescriptor {
   allowNumericKeys: boolean
   /** Opens while somebody types: no button is chosen before an arrow, and digits press none. */
   needsChoice?: boolean
+  /** Comes up by itself on the way to the payment, and ends what was typed ahead: an amount presses none of its buttons. */
+  interrupts?: boolean
   /** Presses the default button after so many seconds. */
   autoConfirmSeconds?: number
   isConfirmation?: boolean

@@ -23,6 +23,8 @@ export interface ValueGetterState {
   submultipleInput: boolean
   /** Closes before the callback; otherwise the callback closes. */
   autoClose: boolean
+  /** Comes up by itself on the way to the payment, and ends what was typed ahead. */
+  interrupts: boolean
   extraText: string | null
   extraTextColor: ThemeColor | null
   onConfirm(value: number | string, displayValue: string): unknown
@@ -45,6 +47,7 @@ export const VALUE_GETTER_DEFAULTS: ValueGetterState = {
   password: false,
   submultipleInput: false,
   autoClose: false,
+  interrupts: false,
   extraText: null,
   extraTextColor: null,
   onConfirm: () => {},

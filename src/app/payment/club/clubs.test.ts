@@ -298,11 +298,11 @@ test('Mercafacil: a question waits for the operator, and the benefit follows its
   dispatch(valueGetterConfirm())
   await fill({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD })
   await until(() => expect(getState().HelperValueGetter).toMatchObject({ visible: true, title: 'CPF do clube' }))
-  for (const digit of '191') dispatch(valueGetterType(digit))
+  for (const digit of '123456797') dispatch(valueGetterType(digit))
   dispatch(valueGetterConfirm())
   await until(async () => expect(await bodies(`${TRANSACTION}/apply`)).toHaveLength(1))
-  expect(await bodies(`${TRANSACTION}/message`)).toMatchObject([{ tag: 'yes', input_value: '00000000191' }])
-  expect(sale().customerCpfCnpjPromotion).toBe('000.000.001-91')
+  expect(await bodies(`${TRANSACTION}/message`)).toMatchObject([{ tag: 'yes', input_value: '00123456797' }])
+  expect(sale().customerCpfCnpjPromotion).toBe('001.234.567-97')
 })
 
 test('Mercafacil: a waiting cancellation is dropped when its sale was stored after all', async () => {

@@ -5,6 +5,7 @@ import { sleep } from '@/helper/Function/sleep'
 import { openCounter } from '@/sale/item/counterFixture'
 import { isRepeatedScan } from '@/sale/item/scanQueue'
 import { tellLostText } from '@/sale/item/tellLostText'
+import { watchEarlyAnswers } from './earlyAnswers'
 import { handleSaleKeyPress } from './handleSaleKeyPress'
 import { keepKeysOf } from './saleGate'
 import { refuseStrayScan } from './strayScan'
@@ -77,6 +78,7 @@ export async function openKeyboard({ openWindow, ...options }: KeyboardOptions =
   road.close = openKeyRoad(store, tellLostText)
   onTestFinished(road.close)
   onTestFinished(takeKeys('gate', (_event, note) => dispatch(refuseStrayScan(note))))
+  onTestFinished(takeKeys('gate', watchEarlyAnswers()))
   onTestFinished(openSaleGate(keepKeysOf(store.getState)))
   const takeAllKeys = () =>
     takeKeys('sale', (event, note) => {

@@ -7,8 +7,8 @@
  */
 
 import { keptKeys } from '@/core/keyboard/keptKeys'
-import { type KeyGate, REST_MS } from '@/core/keyboard/keyRoad'
-import { SCAN_INTER_KEY_MS } from '@/core/keyboard/scanDetector'
+import { getKeyNote, type KeyGate, REST_MS } from '@/core/keyboard/keyRoad'
+import { SCAN_INTER_KEY_MS, TYPED_CONFIRM_MIN_LENGTH } from '@/core/keyboard/scanDetector'
 import { isTypedInto } from '@/core/kit/isEditableElement'
 import { isHeldByDialog } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
@@ -27,6 +27,7 @@ import {
   STATUS_WAITING_PAYMENT_PROCESSING,
   STATUS_WAITING_PRODUCT,
 } from '@/type/sale'
+import { findInterruption } from './earlyAnswers'
 import { pressAgain } from './pressAgain'
 
 const POLL_MS = 4
@@ -54,15 +55,19 @@ export function isSaleBusy(getState: () => AppState, actions: readonly KeyAction
   return getSaleCommandsEnd(getState) !== null || (isEntering && !isCovered(getState()))
 }
 
-export async function untilSaleIsFree(getState: () => AppState, actions?: readonly KeyAction[]): Promise<void> {
-  while (isSaleBusy(getState, actions) || getState().HelperLoading.show) await sleep(POLL_MS)
+export async function untilSaleIsFree(
+  getState: () => AppState,
+  actions?: readonly KeyAction[],
+  isGivenUp = () => false,
+): Promise<void> {
+  while (!isGivenUp() && (isSaleBusy(getState, actions) || getState().HelperLoading.show)) await sleep(POLL_MS)
 }
 
 /** A message refuses what came before: what was typed behind it is for a step that the sale has not reached. */
 function isRefused(state: AppState): boolean {
   const { interactiveError, saleStatus } = state.SceneSale
   const isAlert = isHeldByDialog(state) && state.HelperDialog.dialogs[0]?.buttons.length === 1
-  if (saleStatus === STATUS_LABEL_WEIGHT_MISMATCH) return true
+  if (saleStatus === STATUS_LABEL_WEIGHT_MISMATCH || findInterruption(state)) return true
   return isAlert || (interactiveError !== '' && saleStatus !== STATUS_WAITING_PRODUCT)
 }
 
@@ -83,7 +88,8 @@ export function loseKeptKeys(): AppThunk {
 
 /**
  * A yes or a no that nobody means: one that comes alone while a card is charged or the sale is stored, or one that comes
- * under the veil after a rest. A hand that types on by heart is meant, and so is the Enter behind a text that waits.
+ * under the veil after a rest. A hand that types on by heart is meant, and so is the Enter behind a text that waits. The
+ * second Enter of a scanner is not: it would be told as lost.
  */
 function isImpatient(
   { key, timeStamp }: KeyboardEvent,
@@ -91,6 +97,8 @@ function isImpatient(
   getState: () => AppState,
 ): boolean {
   if (key !== 'Enter' && key !== 'Escape') return false
+  const scanned = last && timeStamp - last.timeStamp < SCAN_INTER_KEY_MS && getKeyNote(last)?.scannedCode
+  if (scanned && scanned.length >= TYPED_CONFIRM_MIN_LENGTH) return true
   const { HelperLoading, SceneSale } = getState()
   const isKept = areKeysKept(getState)
   if (isFinalizingSale() || SceneSale.saleStatus === STATUS_WAITING_PAYMENT_PROCESSING) return !isKept
@@ -159,7 +167,9 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
   // More may come while these are pressed.
   for (const event of kept) {
     if (last) await sleep(Math.min(event.timeStamp - last.timeStamp, SCAN_INTER_KEY_MS))
-    await untilSaleIsFree(getState, getActions(event, getState()))
+    // The command that asks such a question ends only behind the answer.
+    const isInterrupted = () => findInterruption(getState()) !== null
+    await untilSaleIsFree(getState, getActions(event, getState()), isInterrupted)
     if (keptKeys.get(getState) !== kept) return
     const { saleStatus } = getState().SceneSale
     // Its window has to be there.
@@ -170,13 +180,19 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
     if (isFormGone(event)) continue
     if (isRefused(getState())) {
       tellLostText()
+      // Over such a question they come too early, and an Enter that is still to come belongs to them.
+      if (isInterrupted()) kept.slice(kept.indexOf(event)).forEach(pressNow)
       break
     }
-    isPressing = true
-    pressAgain(event)
-    isPressing = false
+    pressNow(event)
   }
   keptKeys.delete(getState)
+}
+
+function pressNow(event: KeyboardEvent): void {
+  isPressing = true
+  pressAgain(event)
+  isPressing = false
 }
 
 /** A window that nobody sees draws no frames. */

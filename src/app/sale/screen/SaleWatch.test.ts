@@ -1,27 +1,15 @@
 // @vitest-environment jsdom
 
-import { createElement, type ReactElement } from 'react'
-import { createRoot } from 'react-dom/client'
-import { ToastContainer, toast } from 'react-toastify'
-import { beforeAll, expect, test } from 'vitest'
+import { expect, test } from 'vitest'
 import { storage } from '@/core/storage'
 import { db } from '@/helper/Database/database'
 import { getLoggedUser } from '@/helper/Function/loggedUser'
 import { makeLine } from '@/sale/engine/openTestSale'
 import * as is from '@/type/sale'
-import { openCheckout } from './checkoutFixture'
+import { countLostTexts, openCheckout } from './checkoutFixture'
 import { restoreSavedSale } from './restoreSavedSale'
 
-/** How often the operator was told that what he typed did not enter. The notices themselves are soon gone. */
-let told = 0
-beforeAll(() => {
-  const notices = document.body.appendChild(document.createElement('div'))
-  createRoot(notices).render(createElement(ToastContainer))
-  toast.onChange(({ status, content }) => {
-    const { children } = (content as ReactElement<{ children: string }>).props
-    if (status === 'added' && children.includes('O que foi digitado não entrou')) told += 1
-  })
-})
+const countTold = countLostTexts()
 
 test('a budget that comes back after a restart, where the store has given up budgets, goes on as a sale', async () => {
   const { dispatch, sale } = await openCheckout({ budget: { active: false } })
@@ -79,10 +67,10 @@ test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
   'a product whose code lacks its Enter does not go along unpaid without a word: %s',
   async saleModel => {
     const { operate, sale } = await openCheckout({ general: { saleModel } })
-    const before = told
+    const before = countTold()
     await operate('103 Enter 101 F1')
     expect(sale()).toMatchObject({ saleStatus: is.STATUS_WAITING_PAYMENT_METHOD, totalFinal: 10 })
-    await expect.poll(() => told).toBe(before + 1)
+    await expect.poll(countTold).toBe(before + 1)
   },
 )
 
@@ -91,11 +79,11 @@ test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
   async saleModel => {
     const { operate, scan, fill, sale } = await openCheckout({ general: { saleModel } })
     await fill({ showRejectedSalesGate: true })
-    const before = told
+    const before = countTold()
     await operate('103 Enter')
     await scan('7891000000106')
     expect(sale()).toMatchObject({ showRejectedSalesGate: true, productList: [], interactiveHumanIn: '' })
-    await expect.poll(() => told).toBe(before + 2)
+    await expect.poll(countTold).toBe(before + 2)
     await operate('Enter 103 Enter')
     expect(sale()).toMatchObject({ showRejectedSalesGate: false, productList: [{ product_plu: '103' }] })
   },
@@ -104,10 +92,10 @@ test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
 test('products scanned over the question for a supervisor are told, and not given away', async () => {
   const { operate, scan, getState, portal } = await openCheckout()
   storage.setItem('loggedUser', JSON.stringify({ ...getLoggedUser(), can_sell_variable_price_product: 0 }))
-  const before = told
+  const before = countTold()
   await operate('104 Enter')
   await scan('7891000000106')
-  await expect.poll(() => told).toBe(before + 1)
+  await expect.poll(countTold).toBe(before + 1)
   expect(getState().HelperAskPermission).toMatchObject({ visible: true, login: '', password: '' })
   // It may be the new badge of a supervisor.
   expect(JSON.stringify(await portal.calls('/logerror'))).not.toContain('7891000000106')

@@ -1,5 +1,7 @@
+import type { ReactElement } from 'react'
 import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
+import { ToastContainer, toast } from 'react-toastify'
 import { onTestFinished, vi } from 'vitest'
 import { CashierHistoryDialog } from '@/cashier/screen/CashierHistoryDialog'
 import { CashMovementWizard } from '@/cashier/screen/CashMovementWizard'
@@ -115,6 +117,17 @@ function openScene(store: AppStore): () => void {
     </Provider>,
   )
   return () => root.unmount()
+}
+
+/** Counts how often the operator is told that what he typed did not enter. The notices themselves are soon gone. */
+export function countLostTexts(): () => number {
+  let told = 0
+  createRoot(document.body.appendChild(document.createElement('div'))).render(<ToastContainer />)
+  toast.onChange(({ status, content }) => {
+    const { children } = (content as ReactElement<{ children: string }>).props
+    if (status === 'added' && children.includes('O que foi digitado não entrou')) told += 1
+  })
+  return () => told
 }
 
 const isAction = (word: string): word is KeyAction => word in KEY_ACTIONS

@@ -6,8 +6,8 @@ import { sleep } from '@/helper/Function/sleep'
 import { isOperatorAsked } from '@/payment/club/mercafacil/showClubMessage'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
-import { DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
-import { type Checkout, openCheckout } from './checkoutFixture'
+import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
+import { type Checkout, countLostTexts, openCheckout } from './checkoutFixture'
 
 /** The club gives 5 % off rice for 10,00. */
 const LINE = '103 Enter'
@@ -33,13 +33,14 @@ const CASHBACK = {
   },
 }
 
-/** At the pace of a hand, without waiting for what the keys do. */
-async function typeAhead({ press }: Checkout, keys: readonly string[]) {
+/** At the pace of a hand, without waiting for what the keys do. A number is a pause. */
+async function typeAhead({ press }: Checkout, keys: readonly (string | number)[]) {
   for (const key of keys) {
-    void press(key)
-    await sleep(100)
+    if (typeof key === 'string') void press(key)
+    await sleep(typeof key === 'string' ? 100 : key)
   }
 }
+const countTold = countLostTexts()
 const listPaid = async () => (await db.documentpayment.toArray()).map(payment => payment.total_payment)
 
 test('who pays by heart gets the discount of a club that answers after 0.3 s', async () => {
@@ -52,58 +53,204 @@ test('who pays by heart gets the discount of a club that answers after 0.3 s', a
 
 const isAsked = ({ getState }: Checkout) => isOperatorAsked(getState())
 
-test.each([
-  { name: 'pays by heart', hand: BY_HEART, delayMs: 50 },
-  { name: 'pays by heart', hand: BY_HEART, delayMs: 1000 },
-  { name: 'pays by heart', hand: BY_HEART, delayMs: 300, asked: QUESTION, answer: [...'24815360294', 'Enter'] },
-  { name: 'answers and types on', hand: ['F1'], delayMs: 300 },
-  { name: 'answers and types on', hand: ['F1'], delayMs: 3000 },
-])('who $name hears the question of a club $delayMs ms away, and pays what the cashback leaves', async row => {
-  const { hand, delayMs, asked = CASHBACK, answer = ['Enter'] } = row
+/** The next key comes as soon after the question as the hand says. */
+async function waitUntilAsked(checkout: Checkout) {
+  while (!isAsked(checkout)) await sleep(10)
+}
+
+async function askAtPayment(question: Record<string, unknown>, delayMs = 50) {
   const checkout = await openCheckout(CLUB)
   await checkout.operate(LINE)
   await checkout.rest()
-  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs, body: asked })
-  const body = { loyalty: true, payment_discount: { discount_value: 8 } }
-  await checkout.portal.script({ path: `${TRANSACTION}/apply`, delayMs: 300, body })
-  await typeAhead(checkout, hand)
-  await expect.poll(() => isAsked(checkout)).toBe(true)
+  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs, body: question })
+  return checkout
+}
+
+const CPF = '24815360294'
+
+test.each([
+  { hand: BY_HEART, delayMs: 50 },
+  { hand: BY_HEART, delayMs: 1000 },
+  { hand: BY_HEART, delayMs: 300, asked: QUESTION, answer: [...CPF, 'Enter'] },
+  { hand: ['F1'], delayMs: 300 },
+  { hand: ['F1'], delayMs: 3000 },
+])(
+  'a payment typed as $hand in front of the question of a club $delayMs ms away counts once, typed again',
+  async row => {
+    const { hand, delayMs, asked = CASHBACK, answer = ['Enter'] } = row
+    const checkout = await askAtPayment(asked, delayMs)
+    const body = { loyalty: true, payment_discount: { discount_value: 8 } }
+    await checkout.portal.script({ path: `${TRANSACTION}/apply`, delayMs: 300, body })
+    const told = countTold()
+    await typeAhead(checkout, hand)
+    await waitUntilAsked(checkout)
+    await checkout.rest()
+    expect(countTold() - told).toBe(hand.length > 1 ? 1 : 0)
+    await typeAhead(checkout, [...answer, ...BY_HEART.slice(1)])
+    await expect.poll(async () => (await listPaid()).toSorted()).toEqual([2, 8])
+    await checkout.rest()
+    expect(checkout.sale()).toMatchObject({ totalChange: 8, interactiveHumanIn: '' })
+  },
+)
+
+test.each([
+  { name: 'An amount, the money taken for 1 s,', hand: [900, ...'12000', 'Enter'] },
+  { name: 'An amount, the money taken for 2 s,', hand: [1900, ...'12000', 'Enter'] },
+  { name: 'An Enter, the total read for 1 s,', hand: [900, 'Enter'] },
+  { name: 'An Enter over a field, the total read for 1 s,', hand: [900, 'Enter'], asked: QUESTION },
+  { name: 'A slow Enter for each step', hand: [300, 'Enter', 300, 'Enter'] },
+  { name: 'An Enter long behind its amount', hand: [1300, ...'12000', 700, 'Enter', 300, 'Enter'] },
+  { name: 'An Enter behind an amount typed before the question', hand: [...'12000', 1600, 'Enter', 300, 'Enter'] },
+])("$name does not give away the customer's cashback, and his change is right", async ({ hand, asked = CASHBACK }) => {
+  const checkout = await askAtPayment(asked)
+  const told = countTold()
+  await typeAhead(checkout, [...BY_HEART.slice(0, 3), ...hand])
+  await waitUntilAsked(checkout)
   await checkout.rest()
-  await typeAhead(checkout, [...answer, ...BY_HEART.slice(hand.length)])
-  await expect.poll(async () => (await listPaid()).toSorted()).toEqual([2, 8])
+  await checkout.rest()
+  expect([isAsked(checkout), countTold() > told]).toEqual([true, true])
+  await typeAhead(checkout, ['Escape', ...BY_HEART.slice(1, 3), ...'12000', 'Enter'])
+  await expect.poll(() => checkout.sale().totalChange).toBe(110)
 })
 
-test("the amount of who took the money first does not spend the customer's cashback, and is counted whole", async () => {
-  const checkout = await openCheckout(CLUB)
-  await checkout.operate(LINE)
-  await checkout.rest()
-  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs: 50, body: CASHBACK })
-  await typeAhead(checkout, BY_HEART.slice(0, 3))
-  await sleep(700)
-  await typeAhead(checkout, [...'1500', 'Enter'])
-  await checkout.rest()
+test('who answers the club before he can have read it, and presses again, is heard; yes is green, and no is red', async () => {
+  const checkout = await askAtPayment(CASHBACK)
+  await typeAhead(checkout, ['F1'])
+  await waitUntilAsked(checkout)
+  expect(checkout.dialog()?.buttons.map(({ color }) => color)).toEqual(['success', 'danger'])
+  await typeAhead(checkout, [200, 'Enter'])
   expect(isAsked(checkout)).toBe(true)
-  await checkout.rest()
-  await typeAhead(checkout, ['Escape'])
-  await expect.poll(() => checkout.sale().totalChange).toBe(5)
+  await typeAhead(checkout, [300, 'Enter'])
+  expect(isAsked(checkout)).toBe(false)
+})
+
+test('who chooses no before he can have read the question does not say yes', async () => {
+  const checkout = await askAtPayment(CASHBACK)
+  await typeAhead(checkout, ['F1'])
+  await waitUntilAsked(checkout)
+  await typeAhead(checkout, [200, 'ArrowRight', 100, 'Enter', 300, 'Enter', 700])
+  await typeAhead(checkout, ['ArrowRight', 'Enter'])
+  expect(isAsked(checkout)).toBe(false)
 })
 
 test.each([
-  { name: 'a CPF read from his card', asked: QUESTION, code: '24815360294' },
-  { name: 'a product scanned over the question', asked: CASHBACK, code: '7891000000106', touched: '!Sim' },
-])('behind $name the Enter that chose how to pay still counts', async ({ asked, code, touched = '' }) => {
-  const checkout = await openCheckout(CLUB)
-  await db.paymentmethod.update('cash', { sequence: -1 })
-  await checkout.operate(LINE)
-  await checkout.rest()
-  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, body: asked })
-  await typeAhead(checkout, ['F1', 'Enter', ...'1000', 'Enter'])
-  await expect.poll(() => isAsked(checkout)).toBe(true)
-  await checkout.rest()
-  await checkout.scan(code)
-  await checkout.hit(touched)
-  await expect.poll(listPaid).toEqual([10])
+  { tag: 'yes', ahead: [...'12000'], hand: [600, 'Enter', 300, 'Enter', 300, 'Enter'] },
+  { tag: 'no', hand: [200, 'ArrowRight', 'Enter', 300, 'ArrowRight', 'Enter'] },
+])('who presses on until the club hears him is heard, and says $tag', async ({ tag, ahead = [], hand }) => {
+  const checkout = await askAtPayment(CASHBACK)
+  await typeAhead(checkout, ['F1', ...ahead])
+  await waitUntilAsked(checkout)
+  await typeAhead(checkout, hand)
+  const replies = () => checkout.portal.calls(`${TRANSACTION}/message`)
+  await expect.poll(async () => (await replies()).map(({ fields }) => fields.body)).toMatchObject([{ tag }])
 })
+
+test('who walks to no before he can have read the question does not say yes', async () => {
+  const checkout = await askAtPayment(CASHBACK)
+  await typeAhead(checkout, ['F1'])
+  await waitUntilAsked(checkout)
+  await typeAhead(checkout, [100, 'ArrowRight', 700, 'Enter', 700])
+  expect(isAsked(checkout)).toBe(true)
+  await typeAhead(checkout, ['ArrowRight', 'Enter'])
+  expect(isAsked(checkout)).toBe(false)
+})
+
+test.each([
+  { name: "A customer's number typed at once and in groups", hand: '248 153 602 94' },
+  { name: "A customer's number begun before the club asked for it", ahead: [...'111'], hand: '444 777 35' },
+  { name: 'An amount typed as the club asks for the customer', hand: '5000' },
+  { name: 'An amount, the money taken for a while,', hand: ' 12000' },
+  { name: 'An amount that would be a valid CPF', hand: ' 3700' },
+])("$name is nobody else's number, and his own counts whole", async ({ ahead = [], hand }) => {
+  const checkout = await askAtPayment(QUESTION)
+  await typeAhead(checkout, ['F1', ...ahead])
+  await waitUntilAsked(checkout)
+  await typeAhead(
+    checkout,
+    [...hand].map(key => (key === ' ' ? 700 : key)),
+  )
+  await typeAhead(checkout, ['Enter'])
+  await checkout.rest()
+  expect(checkout.getState().HelperValueGetter).toMatchObject({ visible: true, value: '' })
+  expect(checkout.sale().customerCpfCnpjPromotion).toBeFalsy()
+  await typeAhead(checkout, [...CPF, 'Enter'])
+  expect(checkout.sale().customerCpfCnpjPromotion).toBe('248.153.602-94')
+})
+
+test("a scanner with two Enters reads the customer's card behind the question, and pays nothing", async () => {
+  const checkout = await askAtPayment(QUESTION)
+  await db.paymentmethod.update('cash', { sequence: -1 })
+  const told = countTold()
+  await typeAhead(checkout, ['F1'])
+  await waitUntilAsked(checkout)
+  await sleep(400)
+  await checkout.portal.script({ path: `${TRANSACTION}/message`, body: CASHBACK })
+  await checkout.scan(CPF, ['Enter', 'Enter'])
+  await expect.poll(() => checkout.dialog()?.text).toContain('cashback')
+  // A product is told as a reading, and the next Enter answers.
+  await checkout.scan('7891000000106', ['Enter', 'Enter'])
+  await typeAhead(checkout, [700, 'Enter'])
+  expect(isAsked(checkout)).toBe(false)
+  await checkout.settle()
+  expect(checkout.sale()).toMatchObject({
+    saleStatus: is.STATUS_WAITING_PAYMENT_METHOD,
+    customerCpfCnpjPromotion: '248.153.602-94',
+    paymentList: [],
+  })
+  expect(countTold()).toBe(told)
+})
+
+test('the Enter meant for the discounts of a club that fails does not pay a card sale in cash', async () => {
+  const checkout = await openCheckout({ crescevendas: { active: true, ...DEMO_CRESCEVENDAS } })
+  await db.paymentmethod.update('cash', { sequence: -1 })
+  await checkout.operate(`${LINE} F1 ${CPF} Enter`)
+  const path = `/relay/${DEMO_CRESCEVENDAS.serverUrl}/admin/api/v2/shops`
+  await checkout.portal.script({ path, status: 500, ...ALWAYS })
+  const told = countTold()
+  await typeAhead(checkout, ['Enter', 300, 'Enter', 300])
+  // Until the hand has come to rest the question before it lies under the veil.
+  expect([checkout.getState().HelperLoading.show, isAsked(checkout)]).toEqual([true, false])
+  await waitUntilAsked(checkout)
+  await checkout.rest()
+  expect(countTold()).toBe(told + 1)
+  await typeAhead(checkout, ['Escape'])
+  await checkout.settle()
+  expect(checkout.sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
+})
+
+test.each([
+  {
+    name: 'leave the counter dead behind the question of his club',
+    asked: CASHBACK,
+    answers: ['Houve uma falha', 'Clube de promoções'],
+  },
+  {
+    name: 'pay with what was typed ahead, once that is told',
+    asked: {},
+    answers: ['Houve uma falha'],
+    delayMs: 1500,
+    ahead: ['Enter', ...'5000', 'Enter'],
+  },
+])(
+  'a customer who cannot be looked up for his NF-e does not $name',
+  async ({ asked, answers, delayMs, ahead = [] }) => {
+    const checkout = await openCheckout({
+      ...CLUB,
+      general: { autoAskCustumerCpfCnpj: true },
+      fiscal: { active: true, transmit55WhenCnpj: true },
+    })
+    await checkout.operate(`${LINE} F1`)
+    await checkout.portal.script({ path: '/customer/search', status: 422, ...ALWAYS })
+    await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs, body: asked })
+    await typeAhead(checkout, [...'45997418000153', 'Enter', ...ahead])
+    for (const title of answers) {
+      await expect.poll(() => checkout.dialog()?.title).toBe(title)
+      await typeAhead(checkout, [700, 'Escape'])
+    }
+    await checkout.settle()
+    expect(checkout.sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_METHOD)
+  },
+)
 
 test('what the club asks at the payment does not replace its first question', async () => {
   const checkout = await openCheckout(CLUB)

@@ -1,4 +1,5 @@
 import * as v from 'valibot'
+import { hasHandRested } from '@/core/keyboard/keyRoad'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppState, AppThunk } from '@/core/store'
@@ -9,6 +10,7 @@ import { onlyNumbers } from '@/helper/Function/identifiers'
 import { parseJson } from '@/helper/Function/json'
 import { formatMoney } from '@/helper/Function/numbers'
 import { reportCaughtError } from '@/helper/Function/report/reportError'
+import { sleep } from '@/helper/Function/sleep'
 import { escapeHtml } from '@/helper/Function/text'
 import { ClubAmount, readClubAnswer } from '@/payment/club/callClub'
 import { giveKeptDiscount } from '@/payment/pricing/giveKeptDiscount'
@@ -22,6 +24,8 @@ import { findClubLine } from './findClubLine'
 const Product = v.object({ code: v.union([v.string(), v.number()]), discount_value: ClubAmount, quantity: ClubAmount })
 const Discounts = v.object({ products: v.nullish(v.array(Product), []), subtotal: ClubAmount })
 const Answer = v.object({ response: v.object({ discounts: v.nullish(Discounts, {}) }) })
+
+const LOOK_AGAIN_MS = 50
 
 /** Asks CresceVendas for the customer's discounts and gives them to the sale; answers a text for each. */
 export function applyCresceVendasDiscounts(): AppThunk<Promise<string[]>> {
@@ -75,7 +79,8 @@ function askUntilAnswered(): AppThunk<Promise<CresceVendasDiscounts | null>> {
     const isSameSale = watchSale(getState)
     while (isSameSale()) {
       try {
-        const discounts = await dispatch(underVeil('Verificando promoções...', () => sendInitialDocument(getState())))
+        const send = () => sendInitialDocument(getState()).catch(failWhenHandRests)
+        const discounts = await dispatch(underVeil('Verificando promoções...', send))
         return isSameSale() ? discounts : null
       } catch (error) {
         const message = getErrorMessage(error)
@@ -87,6 +92,12 @@ function askUntilAnswered(): AppThunk<Promise<CresceVendasDiscounts | null>> {
     }
     return null
   }
+}
+
+/** The failure is asked about in front of whoever types on by heart: until he has come to rest the veil stays. */
+async function failWhenHandRests(error: unknown): Promise<never> {
+  while (!hasHandRested()) await sleep(LOOK_AGAIN_MS)
+  throw error
 }
 
 async function sendInitialDocument(state: AppState): Promise<CresceVendasDiscounts> {
@@ -110,6 +121,7 @@ function askToTryAgain(reason: string): AppThunk<Promise<boolean>> {
             { text: 'Seguir sem desconto', color: 'danger', hotkey: 'escape', onClick: () => answer(false) },
             { text: 'Tentar novamente', color: 'success', hotkey: 'enter', onClick: () => answer(true) },
           ],
+          interrupts: true,
         }),
       ),
     )

@@ -1,3 +1,4 @@
+import { hasHandRested } from '@/core/keyboard/keyRoad'
 import { showFastMessage } from '@/core/notice/showFastMessage'
 import type { AppDispatch, AppState } from '@/core/store'
 import { getErrorMessage } from '@/helper/Function/errors'
@@ -10,9 +11,10 @@ import { callClub, getClubUrl, readClubAnswer } from '@/payment/club/callClub'
 import { watchSale } from '@/sale/state/watchSale'
 import type { ClubTalk, MercafacilBenefit, MercafacilTransaction } from '@/type/clubs'
 import type { SaleProduct } from '@/type/SaleProduct'
+import { STATUS_WAITING_PRODUCT } from '@/type/sale'
 import { ApplyAnswer, type ClubResponse, MessageAnswer, StartAnswer } from './mercafacilAnswers'
 import { addFinalized, addPending, isFinalized, type PendingCall, removePending } from './mercafacilStorage'
-import { hasRested, isOperatorAsked, isOperatorFree, showClubMessage } from './showClubMessage'
+import { isOperatorAsked, isOperatorFree, showClubMessage } from './showClubMessage'
 
 const FAILURES = {
   start: 'Houve uma falha ao iniciar a transação com o Mercafacil.',
@@ -128,11 +130,18 @@ export class MercafacilClient implements MercafacilTransaction {
         if (talk) talk.heardAt = performance.now()
         if (isOperatorAsked(this.getState())) askedAt = performance.now()
         // Who pays by heart would answer with the keys that choose how to pay.
-        isFree = talk?.isWaitedFor ? hasRested(askedAt, this.getState) : isOperatorFree(this.getState)
+        const isAtRest = !this.isInterrupting(talk) || hasHandRested(askedAt)
+        isFree = isAtRest && (talk?.isWaitedFor || isOperatorFree(this.getState))
       }
       if (!isOpen()) return false
     }
     return this.showMessage(answer, talk)
+  }
+
+  /** Nobody has asked for a message on the way to the payment. One that is late for the sale's beginning comes up there, too. */
+  private isInterrupting(talk?: ClubTalk): boolean {
+    const { saleStatus, idDocument } = this.getState().SceneSale
+    return talk !== undefined || (saleStatus !== STATUS_WAITING_PRODUCT && !idDocument)
   }
 
   /** Shows the answer's message, if it has one, and those that follow its reply. */
@@ -146,7 +155,7 @@ export class MercafacilClient implements MercafacilTransaction {
       }
       const reply = (response: ClubResponse, inputValue?: string) =>
         end(this.isSaleOnScreen() && this.replyMessage(response, inputValue, talk))
-      this.dispatch(showClubMessage(message, { reply, end }))
+      this.dispatch(showClubMessage(message, { reply, end }, this.isInterrupting(talk)))
     })
   }
 

@@ -1,5 +1,5 @@
 import { keptKeys } from '@/core/keyboard/keptKeys'
-import { REST_MS } from '@/core/keyboard/keyRoad'
+import { showFastMessage } from '@/core/notice/showFastMessage'
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { DialogButton } from '@/core/slices/HelperDialog'
 import type { AppState, AppThunk } from '@/core/store'
@@ -15,6 +15,8 @@ import type { ClubMessage, ClubResponse } from './mercafacilAnswers'
 const TITLE = 'Clube de promoções'
 /** Masks of digits: a number would lose the zero that a CNPJ begins with. */
 const DOCUMENT_MASKS = ['000.000.000-00', '00.000.000/0000-00']
+/** Typed without the zeros that it begins with. */
+const SHORTEST_CPF = 9
 const DIGITS_MASK = '0'.repeat(14)
 
 interface MessageHandlers {
@@ -39,32 +41,26 @@ export function isOperatorFree(getState: () => AppState): boolean {
   return isAtRest && !isBusy && !sale.interactiveHumanIn
 }
 
-/** Whether the hand has rested since then, and since the last key that waits. */
-export function hasRested(since: number, getState: () => AppState): boolean {
-  const pressedAt = keptKeys.get(getState)?.at(-1)?.timeStamp ?? since
-  return performance.now() - Math.max(since, pressedAt) > REST_MS
-}
-
 /** Tells or asks the operator what Mercafacil wants. */
-export function showClubMessage(message: ClubMessage, handlers: MessageHandlers): AppThunk {
-  if (message.input) return askForValue(message, handlers)
+export function showClubMessage(message: ClubMessage, handlers: MessageHandlers, interrupts: boolean): AppThunk {
+  if (message.input) return askForValue(message, handlers, interrupts)
   const responses =
     message.responses.length > 0 ? message.responses : [{ button: 'Ok', tag: '', end_message_flow: true }]
   const buttons = responses.map(
     (response): DialogButton => ({
       text: response.button,
-      ...(isYes(response) && { hotkey: 'enter' }),
-      ...(isNo(response) && { hotkey: 'escape' }),
+      ...(isYes(response) && { hotkey: 'enter', color: 'success' }),
+      ...(isNo(response) && { hotkey: 'escape', color: 'danger' }),
       onClick: () => (response.tag && !response.end_message_flow ? handlers.reply(response) : handlers.end(true)),
     }),
   )
-  return dialogShow({ title: TITLE, text: escapeHtml(message.text), buttons })
+  return dialogShow({ title: TITLE, text: escapeHtml(message.text), buttons, interrupts })
 }
 
-function askForValue(
-  { text, responses, input_field_identifier }: ClubMessage,
-  { reply, end }: MessageHandlers,
-): AppThunk {
+/** `refused` is what was typed before: who types the same number again means it. */
+function askForValue(message: ClubMessage, handlers: MessageHandlers, interrupts: boolean, refused = ''): AppThunk {
+  const { text, responses, input_field_identifier } = message
+  const { reply, end } = handlers
   return (dispatch, getState) => {
     const isSameSale = watchSale(getState)
     const [first, second] = responses
@@ -75,8 +71,16 @@ function askForValue(
         ...(isTraditional ? { title: text } : { title: TITLE, extraText: text }),
         mask: isDocument ? DOCUMENT_MASKS : DIGITS_MASK,
         autoClose: true,
+        interrupts,
         onConfirm: (typed: string) => {
           const value = isDocument ? typed.padStart(11, '0') : typed
+          // An amount typed by heart is nobody's number, and neither is one without its first digits.
+          const isDoubtful = typed.length < SHORTEST_CPF || !isIdentifier(value)
+          if (interrupts && isDocument && isDoubtful && !['', refused].includes(typed)) {
+            showFastMessage('O CPF ou CNPJ informado não é válido. Confira a tela e digite de novo.', 'warning', 6000)
+            dispatch(askForValue(message, handlers, interrupts, typed))
+            return
+          }
           if (isDocument && typed && isSameSale()) dispatch(identifyCustomer(value))
           if (first && !first.end_message_flow) reply(responses.find(isYes) ?? first, value)
           else end(false)
@@ -90,11 +94,12 @@ function askForValue(
   }
 }
 
+const isIdentifier = (digits: string) => validateCpf(digits) || validateCnpj(digits)
+
 function identifyCustomer(digits: string): AppThunk {
   return (dispatch, getState) => {
     const masked = formatCpfCnpj(digits)
-    const isValid = validateCpf(digits) || validateCnpj(digits)
-    const number = isValid ? withFirstNumber(getState().SceneSale, masked) : {}
+    const number = isIdentifier(digits) ? withFirstNumber(getState().SceneSale, masked) : {}
     dispatch(updateSaleReducer({ ...number, customerCpfCnpjPromotion: masked }))
   }
 }
