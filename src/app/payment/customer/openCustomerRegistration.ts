@@ -1,6 +1,6 @@
 import { dialogShow } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
-import { setLoading } from '@/core/veil/setLoading'
+import { underVeil } from '@/core/veil/underVeil'
 import { classifyRequestError } from '@/fiscal/rules/classifyRequestError'
 import { escapeHtml } from '@/helper/Function/text'
 import { searchCustomers } from '@/payment/portal/searchCustomers'
@@ -26,9 +26,8 @@ export function openCustomerRegistration(
   reason: RegistrationReason = 'product',
 ): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
-    dispatch(setLoading(true))
     try {
-      const [customer] = await searchCustomers({ cpfcnpj: cpfCnpj })
+      const [customer] = await dispatch(underVeil('Por favor, aguarde...', () => searchCustomers({ cpfcnpj: cpfCnpj })))
       dispatch(
         updateSaleReducer({
           createCustomerModalReason: reason,
@@ -40,18 +39,19 @@ export function openCustomerRegistration(
       const isOffline = ['network_error', 'terminal_timeout'].includes(classifyRequestError(error))
       if (isOffline && getState().SceneSale.operation === OPERATION_BUDGET) dispatch(goOnWithoutRegistration(reason))
       else await dispatch(goOnAfterFailure(error, reason))
-    } finally {
-      dispatch(setLoading(false))
     }
   }
 }
 
+const isOnWayToPayment = (reason: RegistrationReason) => reason === 'saleTotal' || reason === 'payment'
+
 /** A budget binds nobody: it does without the customer's record. */
 function goOnWithoutRegistration(reason: RegistrationReason): AppThunk<void> {
   return dispatch => {
-    const isOnWayToPayment = reason === 'saleTotal' || reason === 'payment'
     dispatch(
-      updateSaleReducer({ saleStatus: isOnWayToPayment ? STATUS_WAITING_PAYMENT_METHOD : STATUS_WAITING_PRODUCT }),
+      updateSaleReducer({
+        saleStatus: isOnWayToPayment(reason) ? STATUS_WAITING_PAYMENT_METHOD : STATUS_WAITING_PRODUCT,
+      }),
     )
     dispatch(
       dialogShow({
@@ -68,8 +68,9 @@ function goOnAfterFailure(error: unknown, createCustomerModalReason: Registratio
     dispatch(updateSaleReducer({ createCustomerModalReason }))
     // Whoever waits to pay is not kept waiting for the line.
     if (createCustomerModalReason === 'saleTotal') dispatch(takeCouponInstead())
-    await dispatch(leaveCustomerRegistration())
     const text = `Não foi possível consultar o cadastro do cliente.<br>${escapeHtml(describePortalFailure(error))}`
-    dispatch(dialogShow({ title: 'Houve uma falha', text }))
+    // The way to the payment goes on behind it: what was typed ahead would pay once the message is gone.
+    dispatch(dialogShow({ title: 'Houve uma falha', text, interrupts: isOnWayToPayment(createCustomerModalReason) }))
+    await dispatch(leaveCustomerRegistration())
   }
 }
