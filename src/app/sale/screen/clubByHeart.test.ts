@@ -252,10 +252,13 @@ test.each([
   },
 )
 
-test('what the club asks at the payment does not replace its first question', async () => {
+test.each([
+  { name: 'replace', startMs: 700 },
+  { name: 'overtake', startMs: 80 },
+])('what the club asks at the payment does not $name its first question', async ({ startMs }) => {
   const checkout = await openCheckout(CLUB)
   const start = { transaction_id: 't', ...QUESTION }
-  await checkout.portal.script({ path: `${TRANSACTION}/start`, delayMs: 700, body: start })
+  await checkout.portal.script({ path: `${TRANSACTION}/start`, delayMs: startMs, body: start })
   await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, body: askFor('CPF do cupom') })
   await typeAhead(checkout, [...'103', 'Enter', 'F1'])
   for (const title of ['CPF do clube', 'CPF do cupom']) {

@@ -35,6 +35,8 @@ export class MercafacilClient implements MercafacilTransaction {
   /** The store keeps this object, and its state goes into reports: the token stays out of sight. */
   readonly #isSameSale: () => boolean
   readonly #club: { serverUrl: string; token: string; terminalNumber: string }
+  /** The messages that wait for the operator, the oldest first. */
+  readonly #waiting: MessageAnswer[] = []
 
   /** With a `transactionId` it speaks for a sale of the past. */
   constructor(
@@ -124,6 +126,7 @@ export class MercafacilClient implements MercafacilTransaction {
       const isOpen = () => this.isSaleOnScreen() && !this.getState().SceneSale.idDocument
       let isFree = false
       let askedAt = performance.now()
+      this.#waiting.push(answer)
       while (isOpen() && !isFree) {
         // A finger that waits behind a command comes first.
         await sleep(LOOK_AGAIN_MS)
@@ -131,8 +134,11 @@ export class MercafacilClient implements MercafacilTransaction {
         if (isOperatorAsked(this.getState())) askedAt = performance.now()
         // Who pays by heart would answer with the keys that choose how to pay.
         const isAtRest = !this.isInterrupting(talk) || hasHandRested(askedAt)
-        isFree = isAtRest && (talk?.isWaitedFor || isOperatorFree(this.getState))
+        // The first question asks for the customer, and the benefit follows him.
+        const isNext = this.#waiting[0] === answer
+        isFree = isAtRest && (isOperatorFree(this.getState) ? isNext : talk?.isWaitedFor === true)
       }
+      this.#waiting.splice(this.#waiting.indexOf(answer), 1)
       if (!isOpen()) return false
     }
     return this.showMessage(answer, talk)
