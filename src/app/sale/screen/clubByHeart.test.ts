@@ -253,22 +253,27 @@ test.each([
 )
 
 test.each([
-  { name: 'replace', startMs: 700 },
-  { name: 'overtake', startMs: 80 },
-])('what the club asks at the payment does not $name its first question', async ({ startMs }) => {
-  const checkout = await openCheckout(CLUB)
-  const start = { transaction_id: 't', ...QUESTION }
-  await checkout.portal.script({ path: `${TRANSACTION}/start`, delayMs: startMs, body: start })
-  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, body: askFor('CPF do cupom') })
-  await typeAhead(checkout, [...'103', 'Enter', 'F1'])
-  for (const title of ['CPF do clube', 'CPF do cupom']) {
-    await expect.poll(() => checkout.getState().HelperValueGetter).toMatchObject({ visible: true, title })
-    await checkout.rest()
-    await checkout.rest()
-    expect(checkout.getState().HelperValueGetter.title).toBe(title)
-    await typeAhead(checkout, ['Escape'])
-  }
-})
+  { hand: 'pays while the club is slow', startMs: 700 },
+  { hand: 'pays as it answers', startMs: 80 },
+  { hand: 'pays by heart', startMs: 80, ahead: BY_HEART.slice(1) },
+])(
+  'the club knows whose discount it gives: who $hand is asked for the customer before all else',
+  async ({ startMs, ahead = [] }) => {
+    const checkout = await openCheckout(CLUB)
+    const start = { transaction_id: 't', ...QUESTION }
+    await checkout.portal.script({ path: `${TRANSACTION}/start`, delayMs: startMs, body: start })
+    await checkout.portal.script({ path: `${TRANSACTION}/message`, body: askFor('CPF do titular') })
+    await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, body: askFor('CPF do cupom') })
+    await typeAhead(checkout, [...'103', 'Enter', 'F1', ...ahead])
+    for (const title of ['CPF do clube', 'CPF do titular', 'CPF do cupom']) {
+      await expect.poll(() => checkout.getState().HelperValueGetter).toMatchObject({ visible: true, title })
+      await checkout.rest()
+      await checkout.rest()
+      expect(checkout.getState().HelperValueGetter.title).toBe(title)
+      await typeAhead(checkout, [...CPF, 'Enter'])
+    }
+  },
+)
 
 test.each([
   { name: 'who types on pays', hands: [BY_HEART], paid: [10] },

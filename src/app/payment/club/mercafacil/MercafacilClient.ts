@@ -35,8 +35,8 @@ export class MercafacilClient implements MercafacilTransaction {
   /** The store keeps this object, and its state goes into reports: the token stays out of sight. */
   readonly #isSameSale: () => boolean
   readonly #club: { serverUrl: string; token: string; terminalNumber: string }
-  /** The messages that wait for the operator, the oldest first. */
-  readonly #waiting: MessageAnswer[] = []
+  /** The talks whose messages wait for the operator, in their turn. The sale's beginning has none. */
+  readonly #waiting: { talk?: ClubTalk }[] = []
 
   /** With a `transactionId` it speaks for a sale of the past. */
   constructor(
@@ -117,28 +117,29 @@ export class MercafacilClient implements MercafacilTransaction {
   }
 
   /**
-   * A message waits until the operator is asked nothing else. A sale that has been paid meanwhile gets none. Answers whether
-   * the sale may have its benefit.
+   * A message waits until the operator is asked nothing else. A sale that has been paid meanwhile gets none. The oldest comes
+   * first, since it asks for the customer, and so does what follows a reply. Answers whether the sale may have its benefit.
    */
-  private async showInTurn(answer: MessageAnswer, talk?: ClubTalk): Promise<boolean> {
+  private async showInTurn(answer: MessageAnswer, talk?: ClubTalk, isFollowing = false): Promise<boolean> {
     if (talk) talk.heardAt = performance.now()
     if (answer.should_display_message && answer.message) {
       const isOpen = () => this.isSaleOnScreen() && !this.getState().SceneSale.idDocument
       let isFree = false
       let askedAt = performance.now()
-      this.#waiting.push(answer)
+      const turn = { talk }
+      this.#waiting.splice(isFollowing ? 0 : this.#waiting.length, 0, turn)
       while (isOpen() && !isFree) {
         // A finger that waits behind a command comes first.
         await sleep(LOOK_AGAIN_MS)
         if (talk) talk.heardAt = performance.now()
         if (isOperatorAsked(this.getState())) askedAt = performance.now()
         // Who pays by heart would answer with the keys that choose how to pay.
-        const isAtRest = !this.isInterrupting(talk) || hasHandRested(askedAt)
-        // The first question asks for the customer, and the benefit follows him.
-        const isNext = this.#waiting[0] === answer
-        isFree = isAtRest && (isOperatorFree(this.getState) ? isNext : talk?.isWaitedFor === true)
+        const isAtRest = hasHandRested(askedAt)
+        const isWaitedFor = this.#waiting.some(other => other.talk?.isWaitedFor)
+        const isReady = isOperatorFree(this.getState) ? isAtRest || !this.isInterrupting(talk) : isAtRest && isWaitedFor
+        isFree = isReady && this.#waiting[0] === turn
       }
-      this.#waiting.splice(this.#waiting.indexOf(answer), 1)
+      this.#waiting.splice(this.#waiting.indexOf(turn), 1)
       if (!isOpen()) return false
     }
     return this.showMessage(answer, talk)
@@ -167,7 +168,7 @@ export class MercafacilClient implements MercafacilTransaction {
 
   private async replyMessage({ tag }: ClubResponse, inputValue?: string, talk?: ClubTalk): Promise<boolean> {
     const next = this.send('message', { input_value: inputValue ?? null, tag }).then(data =>
-      this.showInTurn(readClubAnswer(MessageAnswer, data), talk),
+      this.showInTurn(readClubAnswer(MessageAnswer, data), talk, true),
     )
     return (await this.inBackground('Erro ao responder mensagem do Mercafacil', next)) ?? false
   }
