@@ -77,10 +77,11 @@ test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
 test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
   'the first product behind "Vendas rejeitadas pela Sefaz" neither goes unpaid nor closes it unread: %s',
   async saleModel => {
-    const { operate, scan, fill, sale } = await openCheckout({ general: { saleModel } })
+    const { operate, type, scan, fill, sale } = await openCheckout({ general: { saleModel } })
     await fill({ showRejectedSalesGate: true })
     const before = countTold()
-    await operate('103 Enter')
+    // In one go: an Enter behind a rest is an answer.
+    await type([...'103', 'Enter'])
     await scan('7891000000106')
     expect(sale()).toMatchObject({ showRejectedSalesGate: true, productList: [], interactiveHumanIn: '' })
     await expect.poll(countTold).toBe(before + 2)
