@@ -7,6 +7,7 @@ import { waitForMercafacilStart } from '@/payment/club/mercafacil/mercafacilTran
 import { isOperatorAsked } from '@/payment/club/mercafacil/showClubMessage'
 import { isSaleKept } from '@/sale/engine/payment/saleBeforePromotions'
 import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { getStatusPrompt } from '@/sale/state/getStatusPrompt'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { perUnit } from '@/sale/totals/perUnit'
@@ -30,6 +31,10 @@ interface Round extends ClubTalk {
 /** So long without a word from the club, and the sale goes on. */
 const CLUB_LIMIT_MS = 2000
 const LOOK_AGAIN_MS = 50
+/** Who sees nothing happen for longer does it again. */
+const UNTOLD_MS = 500
+/** What the operator reads meanwhile, in place of the status's prompt. */
+export const WAITING_FOR_CLUB = 'Aguarde: consultando o clube'
 
 const getMemory = defineSaleMemory(() => ({ round: null as Round | null }))
 
@@ -91,10 +96,25 @@ export function waitForMercafacil(): AppThunk<Promise<void>> {
       isOver = true
     })
     const isSilent = () => !isOperatorAsked(getState()) && performance.now() - round.heardAt > CLUB_LIMIT_MS
-    while (!isOver && !isSilent()) await Promise.race([end, sleep(LOOK_AGAIN_MS)])
+    const startedAt = performance.now()
+    while (!isOver && !isSilent()) {
+      dispatch(tellWaiting(performance.now() - startedAt > UNTOLD_MS && !isOperatorAsked(getState())))
+      await Promise.race([end, sleep(LOOK_AGAIN_MS)])
+    }
+    dispatch(tellWaiting(false))
     round.isWaitedFor = false
     await dispatch(grantMercafacilBenefit())
   })
+}
+
+/** The status's own prompt comes back behind it, and behind a question of the club's. */
+function tellWaiting(isWaiting: boolean): AppThunk {
+  return (dispatch, getState) => {
+    const { SceneSale: sale } = getState()
+    if (isWaiting === (sale.interactiveMachine === WAITING_FOR_CLUB)) return
+    const interactiveMachine = isWaiting ? WAITING_FOR_CLUB : getStatusPrompt(sale.saleStatus, sale)
+    dispatch(updateSaleReducer({ interactiveMachine }))
+  }
 }
 
 /** Gives the sale the benefit that waits for it, if it stands at the payment methods: never during a payment's entry. */

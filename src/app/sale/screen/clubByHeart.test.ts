@@ -322,3 +322,23 @@ test("a club's question cuts no CPF in two that is typed at the start of a sale"
   expect(checkout.sale().customerCpfCnpj).toBe('248.153.602-94')
   await expect.poll(() => checkout.getState().HelperValueGetter).toMatchObject({ visible: true, title: 'CPF do clube' })
 })
+
+test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
+  'whoever waits for the club reads that, once, and does not pay again: %s',
+  async saleModel => {
+    const checkout = await openCheckout({ ...CLUB, general: { saleModel } })
+    await checkout.operate(LINE)
+    await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs: 1500, body: CASHBACK })
+    await checkout.portal.script({ path: `${TRANSACTION}/apply`, delayMs: 1500 })
+    const countWords = () => document.body.textContent.match(/aguarde: consultando o clube/gi)?.length
+    await typeAhead(checkout, ['F1'])
+    await expect.poll(countWords).toBe(1)
+    await waitUntilAsked(checkout)
+    await checkout.rest()
+    expect(countWords()).toBeUndefined()
+    await typeAhead(checkout, ['Enter'])
+    await expect.poll(countWords).toBe(1)
+    await checkout.settle()
+    await expect.poll(countWords).toBeUndefined()
+  },
+)

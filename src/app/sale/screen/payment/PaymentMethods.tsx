@@ -4,6 +4,7 @@ import { useAppDispatch, useAppState } from '@/core/store'
 import { getPaymentMethodColor } from '@/helper/Function/colors'
 import { getPaymentMethodKey } from '@/helper/Function/keys'
 import { escapeHtml } from '@/helper/Function/text'
+import { WAITING_FOR_CLUB } from '@/payment/customer/mercafacilBenefit'
 import { choosePaymentMethod } from '@/sale/input/choosePaymentMethod'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 import { getPaymentMethodIcon } from './getPaymentMethodIcon'
@@ -14,6 +15,10 @@ export function PaymentMethods() {
   const methods = useAppState(state => state.SceneSale.paymentMethodList)
   const selectedIndex = useAppState(state => state.SceneSale.selectedPaymentMethodIndex)
   const isChoosing = useAppState(state => state.SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD)
+  // Where there is a prompt band, that says it.
+  const isWaiting = useAppState(
+    ({ SceneSale: sale }) => sale.interactiveMachine === WAITING_FOR_CLUB && !sale.interactiveIsActive,
+  )
   const hasKeys = useAppState(state => !state.HelperAskPermission.visible) && isChoosing
 
   const list = useRef<HTMLDivElement>(null)
@@ -24,7 +29,7 @@ export function PaymentMethods() {
 
   return (
     <section className={`card cardEnterPayment ${isChoosing ? '' : 'resting'}`}>
-      <h2 className="card-title">Selecionar Pagamento</h2>
+      <h2 className="card-title">{isWaiting ? WAITING_FOR_CLUB : 'Selecionar Pagamento'}</h2>
       <div className="methods" ref={list}>
         {methods.map((method, index) => (
           <Button
