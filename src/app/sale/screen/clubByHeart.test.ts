@@ -101,6 +101,7 @@ test.each([
   { name: 'A slow Enter for each step', hand: [300, 'Enter', 300, 'Enter'] },
   { name: 'An Enter long behind its amount', hand: [1300, ...'12000', 700, 'Enter', 300, 'Enter'] },
   { name: 'An Enter behind an amount typed before the question', hand: [...'12000', 1600, 'Enter', 300, 'Enter'] },
+  { name: 'An Escape typed before the question', hand: [200, 'Escape'] },
 ])("$name does not give away the customer's cashback, and his change is right", async ({ hand, asked = CASHBACK }) => {
   const checkout = await askAtPayment(asked)
   const told = countTold()
@@ -143,6 +144,15 @@ test.each([
   await typeAhead(checkout, hand)
   const replies = () => checkout.portal.calls(`${TRANSACTION}/message`)
   await expect.poll(async () => (await replies()).map(({ fields }) => fields.body)).toMatchObject([{ tag }])
+})
+
+test("who says no as the club asks, and goes on to choose how to pay, keeps the customer's cashback", async () => {
+  const checkout = await askAtPayment(CASHBACK)
+  await typeAhead(checkout, ['F1'])
+  await waitUntilAsked(checkout)
+  await typeAhead(checkout, [100, 'Escape', 500, 'Enter'])
+  const replies = () => checkout.portal.calls(`${TRANSACTION}/message`)
+  await expect.poll(async () => (await replies()).map(({ fields }) => fields.body)).toMatchObject([{ tag: 'no' }])
 })
 
 test('who walks to no before he can have read the question does not say yes', async () => {
