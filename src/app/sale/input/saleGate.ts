@@ -23,6 +23,7 @@ import {
   STATUS_LABEL_WEIGHT_MISMATCH,
   STATUS_WAITING_FOR_BALANCE_READING,
   STATUS_WAITING_LABEL_WEIGHT_CHECK,
+  STATUS_WAITING_PAYMENT_CHANGE,
   STATUS_WAITING_PAYMENT_METHOD,
   STATUS_WAITING_PAYMENT_PROCESSING,
   STATUS_WAITING_PRODUCT,
@@ -31,6 +32,8 @@ import { findInterruption } from './earlyAnswers'
 import { pressAgain } from './pressAgain'
 
 const POLL_MS = 4
+/** So long at most a key waits behind a change that was not there when it was pressed. */
+const READING_CHANGE_MS = 1500
 
 const AT_SCALE: readonly unknown[] = [STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK]
 
@@ -166,10 +169,15 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
   let drawnStatus: unknown
   // More may come while these are pressed.
   for (const event of kept) {
-    if (last) await sleep(Math.min(event.timeStamp - last.timeStamp, SCAN_INTER_KEY_MS))
+    const pause = last ? event.timeStamp - last.timeStamp : 0
+    if (last) await sleep(Math.min(pause, SCAN_INTER_KEY_MS))
     // The command that asks such a question ends only behind the answer.
     const isInterrupted = () => findInterruption(getState()) !== null
-    await untilSaleIsFree(getState, getActions(event, getState()), isInterrupted)
+    const untilFree = () => untilSaleIsFree(getState, getActions(event, getState()), isInterrupted)
+    await untilFree()
+    // The cashier reads it as long as his hand had paused. A finger may close it meanwhile.
+    const isChange = getState().SceneSale.saleStatus === STATUS_WAITING_PAYMENT_CHANGE
+    if (isChange) await sleep(Math.min(pause, READING_CHANGE_MS)).then(untilFree)
     if (keptKeys.get(getState) !== kept) return
     const { saleStatus } = getState().SceneSale
     // Its window has to be there.

@@ -352,3 +352,26 @@ test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
     await expect.poll(countWords).toBeUndefined()
   },
 )
+
+test.each([
+  { name: 'who types the payment twice', goesOn: (checkout: Checkout) => typeAhead(checkout, BY_HEART.slice(1)) },
+  {
+    name: 'who scans for the next customer meanwhile',
+    goesOn: (checkout: Checkout) => checkout.scan('7891000000106'),
+    next: [{ product_code: '7891000000106', quantity: 1 }],
+  },
+])('the change of a sale that waited for the club can be read by $name', async ({ goesOn, next = [] }) => {
+  const checkout = await askAtPayment({}, 1800)
+  let shownAt = 0
+  const readFor = new Promise<number>(resolve => {
+    checkout.store.subscribe(() => {
+      if (checkout.sale().saleStatus === is.STATUS_WAITING_PAYMENT_CHANGE) shownAt ||= performance.now()
+      else if (shownAt) resolve(performance.now() - shownAt)
+    })
+  })
+  await typeAhead(checkout, [...BY_HEART.slice(0, 3), ...'5000', 'Enter', 800])
+  await goesOn(checkout)
+  expect(await readFor).toBeGreaterThan(700)
+  await checkout.settle()
+  expect(checkout.sale().productList).toMatchObject(next)
+})
