@@ -375,3 +375,22 @@ test.each([
   await checkout.settle()
   expect(checkout.sale().productList).toMatchObject(next)
 })
+
+test('a product typed as the club asks for the customer is nobody, and is not forgotten', async () => {
+  const checkout = await openCheckout(CLUB)
+  await checkout.portal.script({
+    path: `${TRANSACTION}/start`,
+    delayMs: 100,
+    body: { transaction_id: 't', ...QUESTION },
+  })
+  await typeAhead(checkout, [...'103', 'Enter'])
+  await waitUntilAsked(checkout)
+  await typeAhead(checkout, [700, ...'517', 'Enter', 300, ...'517', 'Enter', 300])
+  expect(isAsked(checkout)).toBe(true)
+  expect(checkout.sale().customerCpfCnpjPromotion).toBeFalsy()
+  await typeAhead(checkout, ['Enter'])
+  const replies = () => checkout.portal.calls(`${TRANSACTION}/message`)
+  await expect
+    .poll(async () => (await replies()).map(({ fields }) => fields.body))
+    .toMatchObject([{ input_value: null }])
+})

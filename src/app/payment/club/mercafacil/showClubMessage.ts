@@ -73,16 +73,16 @@ function askForValue(message: ClubMessage, handlers: MessageHandlers, interrupts
         autoClose: true,
         interrupts,
         onConfirm: (typed: string) => {
-          const value = isDocument ? typed.padStart(11, '0') : typed
-          // An amount typed by heart is nobody's number, and neither is one without its first digits.
-          const isDoubtful = typed.length < SHORTEST_CPF || !isIdentifier(value)
-          if (interrupts && isDocument && isDoubtful && !['', refused].includes(typed)) {
+          const value = isDocument && typed ? typed.padStart(11, '0') : typed
+          // An amount or a product's code is nobody's number, and neither is one without its first digits.
+          const isShort = typed.length < SHORTEST_CPF
+          if (isDocument && typed && (isShort || (!isIdentifier(value) && typed !== refused))) {
             showFastMessage('O CPF ou CNPJ informado não é válido. Confira a tela e digite de novo.', 'warning', 6000)
             dispatch(askForValue(message, handlers, interrupts, typed))
             return
           }
           if (isDocument && typed && isSameSale()) dispatch(identifyCustomer(value))
-          if (first && !first.end_message_flow) reply(responses.find(isYes) ?? first, value)
+          if (first && !first.end_message_flow) reply(responses.find(isYes) ?? first, value || undefined)
           else end(false)
         },
         onCancel: () => {
