@@ -376,6 +376,21 @@ test.each([
   expect(checkout.sale().productList).toMatchObject(next)
 })
 
+test('a finger that goes from cash to the card while the club is slow leaves no card uncharged', async () => {
+  const checkout = await openCheckout({ ...CLUB, general: { saleModel: is.SALEMODEL_CATEGORIZED } })
+  await checkout.operate(LINE)
+  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs: 1500, body: {} })
+  await typeAhead(checkout, ['F1'])
+  await checkout.hit('!Dinheiro !Crédito')
+  await checkout.settle()
+  expect(checkout.listTold()).toMatchObject([
+    { text: expect.stringContaining('ESCOLHA DE NOVO A FORMA DE PAGAMENTO.') },
+  ])
+  await checkout.operate('Enter !Crédito')
+  expect(checkout.sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_VALUE)
+  expect(checkout.sale().selectedPaymentMethodIndex).toBe(0)
+})
+
 test('a product typed as the club asks for the customer is nobody, and is not forgotten', async () => {
   const checkout = await openCheckout(CLUB)
   await checkout.portal.script({
