@@ -32,7 +32,7 @@ interface Round extends ClubTalk {
 const CLUB_LIMIT_MS = 2000
 const LOOK_AGAIN_MS = 50
 /** Who sees nothing happen for longer does it again. */
-const UNTOLD_MS = 500
+const SILENT_WAIT_MS = 500
 /** What the operator reads meanwhile, in place of the status's prompt. */
 export const WAITING_FOR_CLUB = 'Aguarde: consultando o clube'
 
@@ -96,19 +96,21 @@ export function waitForMercafacil(): AppThunk<Promise<void>> {
       isOver = true
     })
     const isSilent = () => !isOperatorAsked(getState()) && performance.now() - round.heardAt > CLUB_LIMIT_MS
-    const startedAt = performance.now()
+    let startedAt = performance.now()
     while (!isOver && !isSilent()) {
-      dispatch(tellWaiting(performance.now() - startedAt > UNTOLD_MS && !isOperatorAsked(getState())))
+      const isChoosing = getState().SceneSale.saleStatus === STATUS_WAITING_PAYMENT_METHOD
+      if (!isChoosing || isOperatorAsked(getState())) startedAt = performance.now()
+      dispatch(showWaiting(performance.now() - startedAt > SILENT_WAIT_MS))
       await Promise.race([end, sleep(LOOK_AGAIN_MS)])
     }
-    dispatch(tellWaiting(false))
+    dispatch(showWaiting(false))
     round.isWaitedFor = false
     await dispatch(grantMercafacilBenefit())
   })
 }
 
-/** The status's own prompt comes back behind it, and behind a question of the club's. */
-function tellWaiting(isWaiting: boolean): AppThunk {
+/** Says that the till waits for the club, or puts the status's own prompt back. */
+function showWaiting(isWaiting: boolean): AppThunk {
   return (dispatch, getState) => {
     const { SceneSale: sale } = getState()
     if (isWaiting === (sale.interactiveMachine === WAITING_FOR_CLUB)) return

@@ -1,6 +1,6 @@
 /**
  * A club's question comes up by itself on the way to the payment, in front of a hand that types on by heart. What was typed
- * ahead ends there (`saleGate.ts`), and a key answers only once somebody can have read what is asked; a no counts at once.
+ * ahead ends there (`saleGate.ts`), and a key answers only once somebody can have read what is asked; only Escape says no at once.
  */
 
 import { type KeyTaker, REST_MS } from '@/core/keyboard/keyRoad'
@@ -29,8 +29,9 @@ export function watchEarlyAnswers(): KeyTaker {
   return (event, { owner, openedAt, scannedProduct, state }) => {
     if (findInterruption(state) !== owner) return false
     const { key, repeat, timeStamp } = event
-    // No payment has one in it: who says no has been asked.
-    if (key === 'Escape' && !repeat && timeStamp > openedAt) return false
+    // No payment has an Escape in it: who says no has been asked. A notice has no such answer.
+    const isNotice = owner === 'dialog' && state.HelperDialog.dialogs[0]?.buttons.length === 1
+    if (key === 'Escape' && !isNotice && !repeat && timeStamp > openedAt) return false
     const isText = key.length === 1
     const isNumber = owner === 'valueGetter' && (isText || state.HelperValueGetter.value !== '')
     const gap = timeStamp - lost.at

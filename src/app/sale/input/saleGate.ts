@@ -32,7 +32,7 @@ import { findInterruption } from './earlyAnswers'
 import { pressAgain } from './pressAgain'
 
 const POLL_MS = 4
-/** So long at most a key waits behind a change that was not there when it was pressed. */
+/** So long at most the change stands there before what was typed in front of it closes it. */
 const READING_CHANGE_MS = 1500
 
 const AT_SCALE: readonly unknown[] = [STATUS_WAITING_FOR_BALANCE_READING, STATUS_WAITING_LABEL_WEIGHT_CHECK]
@@ -169,15 +169,19 @@ async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): P
   let drawnStatus: unknown
   // More may come while these are pressed.
   for (const event of kept) {
-    const pause = last ? event.timeStamp - last.timeStamp : 0
+    const pause = event.timeStamp - (last ?? event).timeStamp
     if (last) await sleep(Math.min(pause, SCAN_INTER_KEY_MS))
     // The command that asks such a question ends only behind the answer.
     const isInterrupted = () => findInterruption(getState()) !== null
     const untilFree = () => untilSaleIsFree(getState, getActions(event, getState()), isInterrupted)
     await untilFree()
-    // The cashier reads it as long as his hand had paused. A finger may close it meanwhile.
     const isChange = getState().SceneSale.saleStatus === STATUS_WAITING_PAYMENT_CHANGE
-    if (isChange) await sleep(Math.min(pause, READING_CHANGE_MS)).then(untilFree)
+    if (isChange && drawnStatus !== STATUS_WAITING_PAYMENT_CHANGE) {
+      // The cashier reads it as long as his hand had paused.
+      await sleep(Math.min(pause, READING_CHANGE_MS))
+      // A finger may have closed it.
+      await untilFree()
+    }
     if (keptKeys.get(getState) !== kept) return
     const { saleStatus } = getState().SceneSale
     // Its window has to be there.

@@ -155,6 +155,17 @@ test("who says no as the club asks, and goes on to choose how to pay, keeps the 
   await expect.poll(async () => (await replies()).map(({ fields }) => fields.body)).toMatchObject([{ tag: 'no' }])
 })
 
+test('an Escape meant for the way back does not close a notice that nobody has read', async () => {
+  const notice = { text: 'Parabéns, cliente ouro!', responses: [{ button: 'OK', tag: 'ok' }] }
+  const checkout = await askAtPayment({ should_display_message: true, message: notice })
+  await typeAhead(checkout, ['F1'])
+  await waitUntilAsked(checkout)
+  await typeAhead(checkout, [100, 'Escape'])
+  expect(isAsked(checkout)).toBe(true)
+  await typeAhead(checkout, [700, 'Escape'])
+  expect(isAsked(checkout)).toBe(false)
+})
+
 test('who walks to no before he can have read the question does not say yes', async () => {
   const checkout = await askAtPayment(CASHBACK)
   await typeAhead(checkout, ['F1'])
@@ -334,7 +345,7 @@ test("a club's question cuts no CPF in two that is typed at the start of a sale"
 })
 
 test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
-  'whoever waits for the club reads that, once, and does not pay again: %s',
+  'nobody pays again because nothing seems to happen: whoever waits for the club is told, once: %s',
   async saleModel => {
     const checkout = await openCheckout({ ...CLUB, general: { saleModel } })
     await checkout.operate(LINE)
@@ -356,6 +367,10 @@ test.each([is.SALEMODEL_TRADITIONAL, is.SALEMODEL_CATEGORIZED] as const)(
 test.each([
   { name: 'who types the payment twice', goesOn: (checkout: Checkout) => typeAhead(checkout, BY_HEART.slice(1)) },
   {
+    name: 'who sees it as he begins to, and is closed when he has',
+    goesOn: (checkout: Checkout) => typeAhead(checkout, ['ArrowRight', 1400, 'Enter']),
+  },
+  {
     name: 'who scans for the next customer meanwhile',
     goesOn: (checkout: Checkout) => checkout.scan('7891000000106'),
     next: [{ product_code: '7891000000106', quantity: 1 }],
@@ -371,7 +386,9 @@ test.each([
   })
   await typeAhead(checkout, [...BY_HEART.slice(0, 3), ...'5000', 'Enter', 800])
   await goesOn(checkout)
-  expect(await readFor).toBeGreaterThan(700)
+  const milliseconds = await readFor
+  expect(milliseconds).toBeGreaterThan(700)
+  expect(milliseconds).toBeLessThan(1600)
   await checkout.settle()
   expect(checkout.sale().productList).toMatchObject(next)
 })
@@ -391,7 +408,7 @@ test('a finger that goes from cash to the card while the club is slow leaves no 
   expect(checkout.sale().selectedPaymentMethodIndex).toBe(0)
 })
 
-test('a product typed as the club asks for the customer is nobody, and is not forgotten', async () => {
+test('a product typed as the club asks for the customer is not taken for his CPF, and forgotten', async () => {
   const checkout = await openCheckout(CLUB)
   await checkout.portal.script({
     path: `${TRANSACTION}/start`,

@@ -73,7 +73,7 @@ function askForValue(message: ClubMessage, handlers: MessageHandlers, interrupts
         autoClose: true,
         interrupts,
         onConfirm: (typed: string) => {
-          const value = isDocument && typed ? typed.padStart(11, '0') : typed
+          const value = isDocument ? typed.padStart(11, '0') : typed
           // An amount or a product's code is nobody's number, and neither is one without its first digits.
           const isShort = typed.length < SHORTEST_CPF
           if (isDocument && typed && (isShort || (!isIdentifier(value) && typed !== refused))) {
@@ -82,7 +82,8 @@ function askForValue(message: ClubMessage, handlers: MessageHandlers, interrupts
             return
           }
           if (isDocument && typed && isSameSale()) dispatch(identifyCustomer(value))
-          if (first && !first.end_message_flow) reply(responses.find(isYes) ?? first, value || undefined)
+          const number = isDocument && !typed ? undefined : value
+          if (first && !first.end_message_flow) reply(responses.find(isYes) ?? first, number)
           else end(false)
         },
         onCancel: () => {
