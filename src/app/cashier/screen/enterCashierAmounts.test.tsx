@@ -4,8 +4,10 @@ import { createRoot } from 'react-dom/client'
 import { Provider } from 'react-redux'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { DialogHost } from '@/core/dialog/DialogHost'
-import { type KeyNote, openKeyRoad } from '@/core/keyboard/keyRoad'
+import { type KeyNote, openKeyRoad, takeKeys } from '@/core/keyboard/keyRoad'
+import { dialogHide } from '@/core/slices/dialogQueue'
 import { createAppStore } from '@/core/store'
+import { db } from '@/helper/Database/database'
 import { getHotkeyActions } from '@/helper/Function/keys'
 import { sleep } from '@/helper/Function/sleep'
 import { openTestSale } from '@/sale/engine/openTestSale'
@@ -50,7 +52,7 @@ for (const { name, start, keys, value } of CASES) {
 async function openShift(sales: Partial<DocumentRecord>[] = []) {
   const cash = { idpaymentmethod: 'cash', name: 'Dinheiro', type: 'cash', active: 1, cashierclose: 1 }
   const counter = await openTestSale({
-    settings: { system: { loaded: true, initialized: true }, cashier: { active: true } },
+    settings: { system: { loaded: true, initialized: true }, cashier: { active: true }, ifood: { active: true } },
     records: {
       paymentmethod: [cash],
       cashiercontrol: [{ idcashiercontrol: 'C', opened: new Date() }],
@@ -84,6 +86,19 @@ test('a drawer of 123,45 is not stored as 23,45: the amount may be typed before 
   draw(<CashierOpenCloseScene />)
   press('345')
   await expect.poll(() => getState().SceneCashierOpenClose.paymentMethodList[0]?.value).toBe(123.45)
+})
+
+test('an order that the closing asks about can be searched at once: its number is not lost to the drawer', async () => {
+  const { dispatch, listTold, press } = await openShift()
+  await db.table('ifoodorder').add({ idifoodorder: 'I', created: new Date(), status: 'PLACED' })
+  await dispatch(checkBeforeCashierClose())
+  listTold()[0]?.buttons[0]?.onClick?.()
+  dispatch(dialogHide())
+  await sleep(50)
+  const search = vi.fn()
+  onTestFinished(takeKeys('scene', search))
+  press('1004')
+  expect(search).toHaveBeenCalledTimes(4)
 })
 
 test('a drawer of 123,45 is not stored as 3,45: its 2 answers no question that comes before the rows', async () => {

@@ -1,3 +1,4 @@
+import { appHistory } from '@/core/history'
 import { openSaleGate, REST_MS } from '@/core/keyboard/keyRoad'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
@@ -21,6 +22,7 @@ export function keepKeysForCount(isClosing = false): AppThunk<Promise<void>> {
     if (gate.isOpen) return
     gate.isOpen = true
     const openedAt = performance.now()
+    const start = appHistory.location
     const kept: KeyboardEvent[] = []
     let isPressing = false
     const closeGate = openSaleGate(event => {
@@ -34,8 +36,10 @@ export function keepKeysForCount(isClosing = false): AppThunk<Promise<void>> {
     const isAsked = () => hasDialogWithButtons(getState())
     // A hand that types on has not seen the question, and its 2 would press the second button.
     const isAskedAtRest = () => isAsked() && performance.now() - (kept.at(-1)?.timeStamp ?? openedAt) > REST_MS
+    // A quick touch on the question may lead to the orders instead: what is typed there is for no drawer.
+    const isElsewhere = () => ![start, '/CashierOpenClose'].includes(appHistory.location)
     do await sleep(POLL_MS)
-    while (!isThere() && !isAskedAtRest() && performance.now() - openedAt < PATIENCE_MS)
+    while (!isThere() && !isAskedAtRest() && !isElsewhere() && performance.now() - openedAt < PATIENCE_MS)
 
     const isLost = !isThere() || isAsked()
     // More may come while these are pressed.
