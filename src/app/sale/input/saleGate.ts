@@ -132,6 +132,7 @@ const isFormGone = (event: KeyboardEvent) => formFields.get(event)?.isConnected 
 /** Answers whether a key waits, or is dropped. */
 export function keepKeysOf(getState: () => AppState): KeyGate {
   let last: KeyboardEvent | undefined
+  let lastKept: KeyboardEvent | undefined
   let answered: string | null = null
   return (event, owner, openedAt) => {
     if (isPressing || isLeavingScale(getState(), getActions(event, getState()))) return false
@@ -154,22 +155,25 @@ export function keepKeysOf(getState: () => AppState): KeyGate {
     const isHeld = Boolean(kept) || (isForSale && isSaleBusy(getState))
     noteFormField(event, last, isHeld)
     if (isHeld && (event.repeat || isImpatient(event, last, getState))) return true
+    const before = last === lastKept ? last : undefined
     last = event
     if (isFormGone(event)) return true
     if (!isHeld) return false
+    lastKept = event
     if (kept) kept.push(event)
-    else void pressKeptKeys([event], getState)
+    else void pressKeptKeys([event], getState, before)
     return true
   }
 }
 
-async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState): Promise<void> {
+/** `before` is the key in front of them, if it had waited as well: such a hand types ahead of the screen. */
+async function pressKeptKeys(kept: KeyboardEvent[], getState: () => AppState, before?: KeyboardEvent): Promise<void> {
   keptKeys.set(getState, kept)
   let last: KeyboardEvent | undefined
   let drawnStatus: unknown
   // More may come while these are pressed.
   for (const event of kept) {
-    const pause = event.timeStamp - (last ?? event).timeStamp
+    const pause = event.timeStamp - (last ?? before ?? event).timeStamp
     if (last) await sleep(Math.min(pause, SCAN_INTER_KEY_MS))
     // The command that asks such a question ends only behind the answer.
     const isInterrupted = () => findInterruption(getState()) !== null

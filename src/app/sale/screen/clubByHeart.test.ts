@@ -4,6 +4,8 @@ import { expect, test } from 'vitest'
 import { db } from '@/helper/Database/database'
 import { sleep } from '@/helper/Function/sleep'
 import { isOperatorAsked } from '@/payment/club/mercafacil/showClubMessage'
+import { WAITING_FOR_CLUB } from '@/payment/customer/mercafacilBenefit'
+import { isFinalizingSale } from '@/payment/records/finalizingFlag'
 import type { SettingsPatch } from '@/type/HelperSettings'
 import * as is from '@/type/sale'
 import { DEMO_CRESCEVENDAS, DEMO_MERCAFACIL } from '../../../../standins/portal/outside/clubs'
@@ -371,6 +373,13 @@ test.each([
     goesOn: (checkout: Checkout) => typeAhead(checkout, ['ArrowRight', 1400, 'Enter']),
   },
   {
+    name: 'who types it again while the sale is being stored',
+    goesOn: async (checkout: Checkout) => {
+      while (!isFinalizingSale()) await sleep(5)
+      await typeAhead(checkout, BY_HEART.slice(1))
+    },
+  },
+  {
     name: 'who scans for the next customer meanwhile',
     goesOn: (checkout: Checkout) => checkout.scan('7891000000106'),
     next: [{ product_code: '7891000000106', quantity: 1 }],
@@ -388,24 +397,37 @@ test.each([
   await goesOn(checkout)
   const milliseconds = await readFor
   expect(milliseconds).toBeGreaterThan(700)
-  expect(milliseconds).toBeLessThan(1600)
+  expect(milliseconds).toBeLessThan(1800)
   await checkout.settle()
   expect(checkout.sale().productList).toMatchObject(next)
 })
 
-test('a finger that goes from cash to the card while the club is slow leaves no card uncharged', async () => {
+test.each([
+  { finger: 'goes from cash to the card while the club is slow', touches: ['Dinheiro', 300, 'Crédito'] },
+  { finger: 'is down on the card as the club answers', touches: ['Dinheiro', 'until it answers', 'Crédito'] },
+  {
+    finger: 'types an amount in front of its keypad',
+    touches: ['Dinheiro', ...Array.from({ length: 8 }, () => [220, 'Pix']).flat()],
+  },
+])('a finger that $finger leaves no card uncharged, and chooses anew', async ({ touches }) => {
   const checkout = await openCheckout({ ...CLUB, general: { saleModel: is.SALEMODEL_CATEGORIZED } })
   await checkout.operate(LINE)
   await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs: 1500, body: {} })
-  await typeAhead(checkout, ['F1'])
-  await checkout.hit('!Dinheiro !Crédito')
-  await checkout.settle()
-  expect(checkout.listTold()).toMatchObject([
-    { text: expect.stringContaining('ESCOLHA DE NOVO A FORMA DE PAGAMENTO.') },
-  ])
+  await typeAhead(checkout, ['F1', 600])
+  const isWaiting = () => checkout.sale().interactiveMachine === WAITING_FOR_CLUB
+  for (const touch of touches) {
+    if (typeof touch === 'number') await sleep(touch)
+    else if (touch === 'until it answers') while (isWaiting()) await sleep(1)
+    else await checkout.hit(`!${touch}`)
+  }
+  const text = expect.stringContaining('ESCOLHA DE NOVO A FORMA DE PAGAMENTO.')
+  await expect.poll(checkout.listTold).toMatchObject([{ text }])
   await checkout.operate('Enter !Crédito')
-  expect(checkout.sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_VALUE)
-  expect(checkout.sale().selectedPaymentMethodIndex).toBe(0)
+  expect(checkout.sale()).toMatchObject({
+    saleStatus: is.STATUS_WAITING_PAYMENT_VALUE,
+    paymentList: [],
+    selectedPaymentMethodIndex: 0,
+  })
 })
 
 test('a product typed as the club asks for the customer is not taken for his CPF, and forgotten', async () => {
