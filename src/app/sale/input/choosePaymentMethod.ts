@@ -25,10 +25,11 @@ export function choosePaymentMethod(index: number | null = null): AppThunk<Promi
     const hasToWait = getSaleCommandsEnd(getState) !== null
     const choose: AppThunk<Promise<void>> = async dispatch => {
       if (hasToWait) await sleep(TOUCH_MS)
-      const { saleStatus, selectedPaymentMethodIndex } = getState().SceneSale
-      if (saleStatus !== STATUS_WAITING_PAYMENT_METHOD) return
+      const { HelperValueGetter, SceneSale } = getState()
+      // The club may ask for the customer by now: the amount would take the place of that.
+      if (SceneSale.saleStatus !== STATUS_WAITING_PAYMENT_METHOD || HelperValueGetter.visible) return
       if (chosen.indexes.size === 1) {
-        await dispatch(selectPaymentMethod(index ?? selectedPaymentMethodIndex ?? 0))
+        await dispatch(selectPaymentMethod(index ?? SceneSale.selectedPaymentMethodIndex ?? 0))
         return
       }
       // A finger that types an amount by heart would close the message unread, and choose again.

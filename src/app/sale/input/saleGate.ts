@@ -159,7 +159,8 @@ export function keepKeysOf(getState: () => AppState): KeyGate {
     last = event
     if (isFormGone(event)) return true
     if (!isHeld) return false
-    lastKept = event
+    // The codes of the items are no part of the payment.
+    if (getState().SceneSale.saleStatus !== STATUS_WAITING_PRODUCT) lastKept = event
     if (kept) kept.push(event)
     else void pressKeptKeys([event], getState, before)
     return true

@@ -57,7 +57,7 @@ export function showClubMessage(message: ClubMessage, handlers: MessageHandlers,
   return dialogShow({ title: TITLE, text: escapeHtml(message.text), buttons, interrupts })
 }
 
-/** `refused` is what was typed before: who types the same number again means it. */
+/** `refused` is what was typed before: who types the same number again means it, unless it is too short. */
 function askForValue(message: ClubMessage, handlers: MessageHandlers, interrupts: boolean, refused = ''): AppThunk {
   const { text, responses, input_field_identifier } = message
   const { reply, end } = handlers
@@ -75,8 +75,8 @@ function askForValue(message: ClubMessage, handlers: MessageHandlers, interrupts
         onConfirm: (typed: string) => {
           const value = isDocument ? typed.padStart(11, '0') : typed
           // An amount or a product's code is nobody's number, and neither is one without its first digits.
-          const isShort = typed.length < SHORTEST_CPF
-          if (isDocument && typed && (isShort || (!isIdentifier(value) && typed !== refused))) {
+          const isDoubtful = typed.length < SHORTEST_CPF || (!isIdentifier(value) && typed !== refused)
+          if (isDocument && typed && isDoubtful && isSameSale()) {
             showFastMessage('O CPF ou CNPJ informado não é válido. Confira a tela e digite de novo.', 'warning', 6000)
             dispatch(askForValue(message, handlers, interrupts, typed))
             return
