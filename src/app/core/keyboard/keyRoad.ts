@@ -101,7 +101,7 @@ const saleGate: { keeps: KeyGate } = { keeps: () => false }
 let waiting: { end: (isAlone: boolean) => void; until: number; timer: number } | null = null
 let pressedAt = Number.NEGATIVE_INFINITY
 
-/** Whether the hand has come to rest since then, whatever became of its keys. */
+/** Whether the hand has come to rest since then, whatever became of its keys and touches. */
 export function hasHandRested(since = 0): boolean {
   return performance.now() - Math.max(since, pressedAt) > REST_MS
 }
@@ -339,6 +339,7 @@ function watchTouches(): (event: PointerEvent | TouchEvent) => void {
     const isThere = Math.hypot(event.clientX - last.clientX, event.clientY - last.clientY) < SAME_PLACE_PX
     const isSoon = event.timeStamp - last.timeStamp <= DOUBLE_TOUCH_MS
     if (event.type === 'pointerdown') {
+      pressedAt = performance.now()
       // The others type at the press. Behind a letter another one is meant, the same one too.
       dropped = isThere && isSoon && isLetter(button) && !isLetter(first) ? event.target : null
       if (dropped) swallow(event)

@@ -1,4 +1,4 @@
-import { REST_MS } from '@/core/keyboard/keyRoad'
+import { hasHandRested } from '@/core/keyboard/keyRoad'
 import type { AppThunk } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
@@ -10,8 +10,8 @@ import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 /** A finger rests on the glass so long, and its click comes after that. */
 const TOUCH_MS = 120
 
-/** What was chosen since the first choice began to wait for its turn, and when the last one came. */
-const getChosen = defineSaleMemory(() => ({ indexes: new Set<number | null>(), at: 0 }))
+/** What was chosen since the first choice began to wait for its turn. */
+const getChosen = defineSaleMemory(() => new Set<number | null>())
 
 /**
  * Pays with the method at the index, or with the highlighted one. Its promotions take a moment: a second choice
@@ -20,22 +20,21 @@ const getChosen = defineSaleMemory(() => ({ indexes: new Set<number | null>(), a
 export function choosePaymentMethod(index: number | null = null): AppThunk<Promise<void>> {
   return async (dispatch, getState) => {
     const chosen = getChosen(getState)
-    chosen.indexes.add(index)
-    chosen.at = performance.now()
+    chosen.add(index)
     const hasToWait = getSaleCommandsEnd(getState) !== null
     const choose: AppThunk<Promise<void>> = async dispatch => {
       if (hasToWait) await sleep(TOUCH_MS)
       const { HelperValueGetter, SceneSale } = getState()
       // The club may ask for the customer by now: the amount would take the place of that.
       if (SceneSale.saleStatus !== STATUS_WAITING_PAYMENT_METHOD || HelperValueGetter.visible) return
-      if (chosen.indexes.size === 1) {
+      if (chosen.size === 1) {
         await dispatch(selectPaymentMethod(index ?? SceneSale.selectedPaymentMethodIndex ?? 0))
         return
       }
       // A finger that types an amount by heart would close the message unread, and choose again.
-      while (performance.now() - chosen.at < REST_MS) await sleep(TOUCH_MS)
+      while (!hasHandRested()) await sleep(TOUCH_MS)
       dispatch(updateSaleReducer({ interactiveError: 'Escolha de novo a forma de pagamento.' }))
     }
-    await dispatch(runSaleCommand(choose, { joinAs: 'choosePaymentMethod' })).finally(() => chosen.indexes.clear())
+    await dispatch(runSaleCommand(choose, { joinAs: 'choosePaymentMethod' })).finally(() => chosen.clear())
   }
 }

@@ -418,7 +418,10 @@ test.each([
   for (const touch of touches) {
     if (typeof touch === 'number') await sleep(touch)
     else if (touch === 'until it answers') while (isWaiting()) await sleep(1)
-    else await checkout.hit(`!${touch}`)
+    else {
+      window.dispatchEvent(new MouseEvent('pointerdown'))
+      await checkout.hit(`!${touch}`)
+    }
   }
   const text = expect.stringContaining('ESCOLHA DE NOVO A FORMA DE PAGAMENTO.')
   await expect.poll(checkout.listTold).toMatchObject([{ text }])
