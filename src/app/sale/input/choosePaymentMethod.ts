@@ -2,13 +2,14 @@ import { hasHandRested } from '@/core/keyboard/keyRoad'
 import type { AppThunk } from '@/core/store'
 import { sleep } from '@/helper/Function/sleep'
 import { selectPaymentMethod } from '@/payment/entry/selectPaymentMethod'
-import { getSaleCommandsEnd, runSaleCommand } from '@/sale/engine/state/runSaleCommand'
+import { runSaleCommand } from '@/sale/engine/state/runSaleCommand'
 import { defineSaleMemory } from '@/sale/state/saleMemory'
 import { updateSaleReducer } from '@/sale/state/updateSaleReducer'
 import { STATUS_WAITING_PAYMENT_METHOD } from '@/type/sale'
 
-/** A finger rests on the glass so long, and its click comes after that. */
-const TOUCH_MS = 120
+/** No finger touches twice in less. */
+const NEXT_TOUCH_MS = 120
+const LOOK_AGAIN_MS = 50
 
 /** What was chosen since the first choice began to wait for its turn. */
 const getChosen = defineSaleMemory(() => new Set<number | null>())
@@ -21,19 +22,19 @@ export function choosePaymentMethod(index: number | null = null): AppThunk<Promi
   return async (dispatch, getState) => {
     const chosen = getChosen(getState)
     chosen.add(index)
-    const hasToWait = getSaleCommandsEnd(getState) !== null
+    const chosenAt = performance.now()
     const choose: AppThunk<Promise<void>> = async dispatch => {
-      if (hasToWait) await sleep(TOUCH_MS)
+      // A finger that types the amount by heart has begun without its keypad: the rest of it would be another amount.
+      const isLate = performance.now() - chosenAt > NEXT_TOUCH_MS
+      while (isLate && !hasHandRested()) await sleep(LOOK_AGAIN_MS)
       const { HelperValueGetter, SceneSale } = getState()
       // The club may ask for the customer by now: the amount would take the place of that.
       if (SceneSale.saleStatus !== STATUS_WAITING_PAYMENT_METHOD || HelperValueGetter.visible) return
-      if (chosen.size === 1) {
-        await dispatch(selectPaymentMethod(index ?? SceneSale.selectedPaymentMethodIndex ?? 0))
+      if (chosen.size > 1) {
+        dispatch(updateSaleReducer({ interactiveError: 'Escolha de novo a forma de pagamento.' }))
         return
       }
-      // A finger that types an amount by heart would close the message unread, and choose again.
-      while (!hasHandRested()) await sleep(TOUCH_MS)
-      dispatch(updateSaleReducer({ interactiveError: 'Escolha de novo a forma de pagamento.' }))
+      await dispatch(selectPaymentMethod(index ?? SceneSale.selectedPaymentMethodIndex ?? 0))
     }
     await dispatch(runSaleCommand(choose, { joinAs: 'choosePaymentMethod' })).finally(() => chosen.clear())
   }

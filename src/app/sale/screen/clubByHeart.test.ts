@@ -404,12 +404,17 @@ test.each([
 
 test.each([
   { finger: 'goes from cash to the card while the club is slow', touches: ['Dinheiro', 300, 'Crédito'] },
-  { finger: 'is down on the card as the club answers', touches: ['Dinheiro', 'until it answers', 'Crédito'] },
+  { finger: 'is down on the card as the club answers', touches: ['Dinheiro', 600, '', 'until it answers', 'Crédito'] },
   {
-    finger: 'types an amount in front of its keypad',
+    finger: 'types an amount in front of its keypad, over other ways to pay,',
     touches: ['Dinheiro', ...Array.from({ length: 8 }, () => [220, 'Pix']).flat()],
   },
-])('a finger that $finger leaves no card uncharged, and chooses anew', async ({ touches }) => {
+  {
+    finger: 'types an amount in front of its keypad, beside the ways to pay,',
+    touches: ['Dinheiro', ...Array.from({ length: 8 }, () => [220, '']).flat()],
+    isClear: true,
+  },
+])('a finger that $finger leaves neither a card uncharged nor a wrong change', async ({ touches, isClear = false }) => {
   const checkout = await openCheckout({ ...CLUB, general: { saleModel: is.SALEMODEL_CATEGORIZED } })
   await checkout.operate(LINE)
   await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs: 1500, body: {} })
@@ -420,17 +425,16 @@ test.each([
     else if (touch === 'until it answers') while (isWaiting()) await sleep(1)
     else {
       window.dispatchEvent(new MouseEvent('pointerdown'))
-      await checkout.hit(`!${touch}`)
+      if (touch) await checkout.hit(`!${touch}`)
     }
   }
+  expect([checkout.sale().saleStatus, checkout.listTold()]).toEqual([is.STATUS_WAITING_PAYMENT_METHOD, []])
+  await checkout.rest()
+  await checkout.settle()
   const text = expect.stringContaining('ESCOLHA DE NOVO A FORMA DE PAGAMENTO.')
-  await expect.poll(checkout.listTold).toMatchObject([{ text }])
-  await checkout.operate('Enter !Crédito')
-  expect(checkout.sale()).toMatchObject({
-    saleStatus: is.STATUS_WAITING_PAYMENT_VALUE,
-    paymentList: [],
-    selectedPaymentMethodIndex: 0,
-  })
+  expect(checkout.listTold()).toMatchObject(isClear ? [] : [{ text }])
+  await checkout.operate(isClear ? '2000 Enter' : 'Enter !Dinheiro 2000 Enter')
+  expect(checkout.sale().totalChange).toBeGreaterThanOrEqual(10)
 })
 
 test('a product typed as the club asks for the customer is not taken for his CPF, and forgotten', async () => {
