@@ -437,6 +437,19 @@ test.each([
   expect(checkout.sale().totalChange).toBeGreaterThanOrEqual(10)
 })
 
+test('a finger that touches cash again and again, since nothing happens, is asked for the amount', async () => {
+  const checkout = await openCheckout({ ...CLUB, general: { saleModel: is.SALEMODEL_CATEGORIZED } })
+  await checkout.operate(LINE)
+  await checkout.portal.script({ path: `${TRANSACTION}/pre-apply`, delayMs: 1000, body: {} })
+  await typeAhead(checkout, ['F1'])
+  for (let touches = 0; touches < 12; touches += 1) {
+    window.dispatchEvent(new MouseEvent('pointerdown'))
+    await checkout.hit('!Dinheiro')
+    await sleep(400)
+  }
+  expect(checkout.sale().saleStatus).toBe(is.STATUS_WAITING_PAYMENT_VALUE)
+})
+
 test('a product typed as the club asks for the customer is not taken for his CPF, and forgotten', async () => {
   const checkout = await openCheckout(CLUB)
   await checkout.portal.script({
