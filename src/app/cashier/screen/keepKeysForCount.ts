@@ -1,7 +1,7 @@
-import { appHistory } from '@/core/history'
 import { openSaleGate, REST_MS } from '@/core/keyboard/keyRoad'
 import { hasDialogWithButtons } from '@/core/slices/dialogQueue'
 import type { AppThunk } from '@/core/store'
+import { getCurrentRoute } from '@/helper/Function/screen'
 import { sleep } from '@/helper/Function/sleep'
 import { pressAgain } from '@/sale/input/pressAgain'
 import { untilDrawn } from '@/sale/input/saleGate'
@@ -22,7 +22,7 @@ export function keepKeysForCount(isClosing = false): AppThunk<Promise<void>> {
     if (gate.isOpen) return
     gate.isOpen = true
     const openedAt = performance.now()
-    const start = appHistory.location
+    const start = getCurrentRoute()
     const kept: KeyboardEvent[] = []
     let isPressing = false
     const closeGate = openSaleGate(event => {
@@ -37,7 +37,7 @@ export function keepKeysForCount(isClosing = false): AppThunk<Promise<void>> {
     // A hand that types on has not seen the question, and its 2 would press the second button.
     const isAskedAtRest = () => isAsked() && performance.now() - (kept.at(-1)?.timeStamp ?? openedAt) > REST_MS
     // A quick touch on the question may lead to the orders instead: what is typed there is for no drawer.
-    const isElsewhere = () => ![start, '/CashierOpenClose'].includes(appHistory.location)
+    const isElsewhere = () => ![start, 'CashierOpenClose'].includes(getCurrentRoute())
     do await sleep(POLL_MS)
     while (!isThere() && !isAskedAtRest() && !isElsewhere() && performance.now() - openedAt < PATIENCE_MS)
 
