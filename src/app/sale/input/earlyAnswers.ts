@@ -1,6 +1,7 @@
 /**
  * A club's question comes up by itself on the way to the payment, in front of a hand that types on by heart. What was typed
- * ahead ends there (`saleGate.ts`), and a key answers only once somebody can have read what is asked; only Escape says no at once.
+ * ahead ends there (`saleGate.ts`), and a key answers only once somebody can have read what is asked; only Escape says no
+ * at once.
  */
 
 import { type KeyTaker, REST_MS } from '@/core/keyboard/keyRoad'
